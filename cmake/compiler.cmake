@@ -1,0 +1,29 @@
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+if(MSVC)
+    add_compile_options(/W4 /WX /utf-8 /permissive- /fp:precise)
+    return()
+endif()
+
+# A fused multiply-add rounds once instead of twice, so a machine that has it would compute another world.
+add_compile_options(-march=x86-64-v2 -ffp-contract=off -fno-math-errno)
+# g++ 12 reports overlapping copies in plain std::string concatenation, hence -Wno-restrict.
+add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wno-missing-field-initializers -Wno-restrict)
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
+set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1 -D_GLIBCXX_ASSERTIONS")
+
+if(VANTREL_SANITIZERS)
+    add_compile_options(-fsanitize=${VANTREL_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    # The instrumented code draws false reports from these.
+    add_compile_options(-Wno-maybe-uninitialized -Wno-array-bounds -Wno-stringop-overflow)
+    add_link_options(-fsanitize=${VANTREL_SANITIZERS})
+endif()

@@ -1,0 +1,21 @@
+# A static library of the given folders below src. It builds only while they keep the rules of src/README.md.
+function(add_layer_library name)
+    set(files "")
+    foreach(layer IN LISTS ARGN)
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS src/${layer}/*.cpp src/${layer}/*.h)
+        list(APPEND files ${found})
+    endforeach()
+
+    set(rules ${PROJECT_SOURCE_DIR}/cmake/layer_rules.cmake)
+    add_custom_command(
+        OUTPUT ${name}.layers
+        COMMAND ${CMAKE_COMMAND} -DSRC=${PROJECT_SOURCE_DIR}/src "-DLAYERS=${ARGN}" -P ${rules}
+        COMMAND ${CMAKE_COMMAND} -E touch ${name}.layers
+        DEPENDS ${files} ${rules}
+        COMMENT "Checking the layers of ${name}"
+        VERBATIM)
+
+    add_library(${name} STATIC ${files} ${name}.layers)
+    set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+    target_include_directories(${name} PUBLIC src)
+endfunction()

@@ -1,0 +1,46 @@
+# A program from every source file of a folder.
+function(add_program name folder)
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    add_executable(${name} ${sources})
+    target_link_libraries(${name} PRIVATE ${ARGN})
+endfunction()
+
+function(list_folders result parent)
+    file(GLOB sources CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/${parent} ${parent}/*/*.cpp)
+    list(TRANSFORM sources REPLACE "/.*" "")
+    list(REMOVE_DUPLICATES sources)
+    set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+list_folders(tools tools)
+foreach(tool IN LISTS tools)
+    if(NOT TARGET ${tool})
+        add_program(${tool} tools/${tool} vantrel_core)
+    endif()
+endforeach()
+
+file(GLOB support CONFIGURE_DEPENDS tests/support/*.cpp)
+add_library(test_support STATIC ${support})
+target_include_directories(test_support PUBLIC tests)
+target_link_libraries(test_support PUBLIC vantrel_core)
+set_source_files_properties(tests/support/paths.cpp PROPERTIES COMPILE_DEFINITIONS SOURCE_DIR="${PROJECT_SOURCE_DIR}")
+
+enable_testing()
+include(GoogleTest)
+list_folders(suites tests)
+list(REMOVE_ITEM suites support)
+foreach(suite IN LISTS suites)
+    add_program(${suite}_tests tests/${suite} test_support GTest::gtest_main)
+    gtest_discover_tests(${suite}_tests DISCOVERY_MODE PRE_TEST)
+endforeach()
+
+# The same functions must give the same bits when the compiler may use fused multiply-add.
+if(NOT MSVC)
+    add_executable(exact_math_fma_tests src/base/exact_math.cpp tests/base/exact_math_test.cpp)
+    target_include_directories(exact_math_fma_tests PRIVATE src)
+    target_compile_options(exact_math_fma_tests PRIVATE -mfma -O3)
+    target_link_libraries(exact_math_fma_tests PRIVATE GTest::gtest_main)
+    gtest_discover_tests(exact_math_fma_tests TEST_PREFIX fma. DISCOVERY_MODE PRE_TEST)
+endif()
+
+add_program(bench bench test_support benchmark::benchmark_main)

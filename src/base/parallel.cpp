@@ -1,0 +1,84 @@
+#include "base/parallel.h"
+
+#include "base/scalar.h"
+#include "platform/platform.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace vantrel {
+namespace {
+
+constexpr usize MAX_THREADS = 16;
+std::atomic<usize> thread_limit = 0;
+
+struct Loop {
+    usize count = 0, grain = 1;
+    const void* body = nullptr;
+    void (*call)(const void*, usize, usize) = nullptr;
+    usize helpers_wanted = 0, helpers_busy = 0; // under the pool's mutex
+    std::atomic<usize> next = 0;
+};
+
+void take_chunks(Loop& loop) {
+    for (usize begin; (begin = loop.next.fetch_add(loop.grain)) < loop.count;)
+        loop.call(loop.body, begin, min(begin + loop.grain, loop.count));
+}
+
+class Pool {
+public:
+    Pool() {
+        const usize threads = clamp<usize>(std::thread::hardware_concurrency(), 1, MAX_THREADS);
+        open_.reserve(MAX_THREADS);
+        for (usize i = 1; i < threads; ++i) std::thread([this] { serve(); }).detach();
+    }
+
+    void run(Loop& loop) {
+        std::unique_lock lock(mutex_);
+        open_.push_back(&loop);
+        lock.unlock();
+        opened_.notify_all();
+        take_chunks(loop);
+        lock.lock();
+        std::erase(open_, &loop);
+        left_.wait(lock, [&] { return loop.helpers_busy == 0; });
+    }
+
+private:
+    [[noreturn]] void serve() {
+        platform::name_this_thread("vantrel-pool");
+        std::unique_lock lock(mutex_);
+        while (true) {
+            opened_.wait(lock, [&] { return !open_.empty(); });
+            Loop& loop = *open_.back();
+            if (++loop.helpers_busy == loop.helpers_wanted) open_.pop_back();
+            lock.unlock();
+            take_chunks(loop);
+            lock.lock();
+            std::erase(open_, &loop);
+            if (--loop.helpers_busy == 0) left_.notify_all();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable opened_, left_;
+    std::vector<Loop*> open_;
+};
+
+} // namespace
+
+void set_thread_limit(usize threads) { thread_limit = threads; }
+
+void run_in_chunks(usize count, usize grain, const void* body, void (*call)(const void*, usize, usize)) {
+    const usize limit = thread_limit;
+    Loop loop{count, grain, body, call, (limit == 0 ? MAX_THREADS : limit) - 1};
+    if (count <= grain || loop.helpers_wanted == 0) return take_chunks(loop);
+    // Never destroyed: a worker may still be in a loop while the program ends.
+    static Pool& pool = *new Pool;
+    pool.run(loop);
+}
+
+} // namespace vantrel

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/types.h"
+
+namespace vantrel {
+
+// How many threads share a parallel loop, the caller included; 0 is one per processor.
+void set_thread_limit(usize threads);
+
+void run_in_chunks(usize count, usize grain, const void* body, void (*call)(const void*, usize, usize));
+
+// Calls body(begin, end) for the consecutive chunks of `grain` items in [0, count), side by side, and waits for them.
+// The chunks are the same for any number of threads, so begin / grain can pick a scratch buffer. Allocates nothing.
+template <class Body>
+void parallel_for(usize count, usize grain, const Body& body) {
+    run_in_chunks(count, grain, &body,
+                  [](const void* erased, usize begin, usize end) { (*static_cast<const Body*>(erased))(begin, end); });
+}
+
+} // namespace vantrel

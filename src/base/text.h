@@ -1,0 +1,28 @@
+#pragma once
+
+#include <charconv>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// All text is UTF-8.
+namespace vantrel::text {
+
+std::string_view trim(std::string_view text);
+
+// Empty pieces are kept.
+std::vector<std::string_view> split(std::string_view text, char separator);
+
+// The whole text as a number, whatever the locale; none when anything is left over or out of range.
+template <class T>
+std::optional<T> parse(std::string_view text) {
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    T value{};
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value);
+    if (error != std::errc{} || stop != end) return std::nullopt;
+    return value;
+}
+
+} // namespace vantrel::text

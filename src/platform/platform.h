@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+// The calls that differ between Windows and Linux. Text goes in and out as UTF-8.
+namespace vantrel::platform {
+
+// Without the program's own name.
+std::vector<std::string> arguments(int argc, char** argv);
+
+std::optional<std::string> environment_variable(const char* name);
+
+// Returns once the bytes would survive a power cut.
+std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes);
+
+void name_this_thread(const char* name);
+
+} // namespace vantrel::platform

@@ -1,0 +1,40 @@
+#ifndef _WIN32
+
+#include "platform/platform.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <pthread.h>
+#include <unistd.h>
+
+namespace vantrel::platform {
+namespace {
+
+std::error_code last_error() { return {errno, std::generic_category()}; }
+
+} // namespace
+
+std::vector<std::string> arguments(int argc, char** argv) { return {argv + (argc > 0), argv + argc}; }
+
+std::optional<std::string> environment_variable(const char* name) {
+    const char* const value = std::getenv(name);
+    if (!value) return std::nullopt;
+    return value;
+}
+
+std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
+    std::FILE* const file = std::fopen(path.c_str(), "wb");
+    if (!file) return last_error();
+    const bool written = bytes.empty() || std::fwrite(bytes.data(), bytes.size(), 1, file) == 1;
+    std::error_code failure;
+    if (!written || std::fflush(file) != 0 || fsync(fileno(file)) != 0) failure = last_error();
+    if (std::fclose(file) != 0 && !failure) failure = last_error();
+    return failure;
+}
+
+void name_this_thread(const char* name) { pthread_setname_np(pthread_self(), name); }
+
+} // namespace vantrel::platform
+
+#endif

@@ -1,0 +1,73 @@
+#ifdef _WIN32
+
+#include "platform/platform.h"
+
+#define WIN32_LEAN_AND_MEAN
+#include <windows.h>
+
+#include <shellapi.h>
+
+namespace vantrel::platform {
+namespace {
+
+std::error_code last_error() { return {static_cast<int>(GetLastError()), std::system_category()}; }
+
+std::wstring widen(std::string_view text) {
+    const int size = static_cast<int>(text.size());
+    std::wstring wide(text.size(), L'\0');
+    wide.resize(MultiByteToWideChar(CP_UTF8, 0, text.data(), size, wide.data(), size));
+    return wide;
+}
+
+std::string narrow(std::wstring_view wide) {
+    const int size = static_cast<int>(wide.size());
+    std::string text(3 * wide.size(), '\0');
+    text.resize(WideCharToMultiByte(CP_UTF8, 0, wide.data(), size, text.data(), 3 * size, nullptr, nullptr));
+    return text;
+}
+
+} // namespace
+
+std::vector<std::string> arguments(int, char**) {
+    int count = 0;
+    wchar_t** const words = CommandLineToArgvW(GetCommandLineW(), &count);
+    std::vector<std::string> result;
+    for (int i = 1; i < count; ++i) result.push_back(narrow(words[i]));
+    LocalFree(words);
+    return result;
+}
+
+std::optional<std::string> environment_variable(const char* name) {
+    const std::wstring wide_name = widen(name);
+    const DWORD size = GetEnvironmentVariableW(wide_name.c_str(), nullptr, 0);
+    if (size == 0) return std::nullopt;
+    std::wstring value(size, L'\0');
+    value.resize(GetEnvironmentVariableW(wide_name.c_str(), value.data(), size));
+    return narrow(value);
+}
+
+std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
+    const HANDLE file =
+        CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
+    if (file == INVALID_HANDLE_VALUE) return last_error();
+    std::error_code failure;
+    DWORD written = 0;
+    if (!WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) || !FlushFileBuffers(file))
+        failure = last_error();
+    else if (written != bytes.size())
+        failure = std::make_error_code(std::errc::file_too_large);
+    CloseHandle(file);
+    return failure;
+}
+
+// Looked up by name: older systems lack it.
+void name_this_thread(const char* name) {
+    using Describe = HRESULT(WINAPI*)(HANDLE, PCWSTR);
+    const auto address =
+        reinterpret_cast<void*>(GetProcAddress(GetModuleHandleW(L"kernel32.dll"), "SetThreadDescription"));
+    if (address) reinterpret_cast<Describe>(address)(GetCurrentThread(), widen(name).c_str());
+}
+
+} // namespace vantrel::platform
+
+#endif

@@ -1,0 +1,62 @@
+#include "base/files.h"
+#include "base/parallel.h"
+#include "base/random.h"
+#include "base/scalar.h"
+#include "base/text.h"
+#include "support/paths.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace vantrel {
+namespace {
+
+constexpr f64 NOT_A_NUMBER = std::numeric_limits<f64>::quiet_NaN();
+
+TEST(Scalar, CastsSaturateAndNanNeverWins) {
+    EXPECT_EQ(saturate_cast<i32>(NOT_A_NUMBER), 0);
+    EXPECT_EQ(saturate_cast<i32>(-2.9), -2);
+    EXPECT_EQ(saturate_cast<i32>(0x1p31f), INT32_MAX);
+    EXPECT_EQ(saturate_cast<i64>(-INF), INT64_MIN);
+    EXPECT_EQ(saturate_cast<u8>(-7.0), 0);
+    EXPECT_EQ(min(NOT_A_NUMBER, 1.0) + min(1.0, NOT_A_NUMBER) + max(NOT_A_NUMBER, 1.0) + max(1.0, NOT_A_NUMBER), 4);
+}
+
+TEST(Random, TheWorldOfSeed42DrawsTheKnownNumbers) {
+    Pcg rng = world_rng(42);
+    for (const u32 expected : {1080411614u, 1218640497u, 3811751534u}) EXPECT_EQ(next_u32(rng), expected);
+}
+
+TEST(Text, OnlyAWholeNumberInRangeParses) {
+    EXPECT_EQ(text::parse<f64>("+1.5e2"), 150);
+    for (const char* bad : {"", "12x", " 1", "-1", "+-0", "256"}) EXPECT_FALSE(text::parse<u8>(bad)) << bad;
+}
+
+TEST(Files, AFailedWriteIsReportedAndLeavesTheOldFile) {
+    const test::TempDir dir;
+    const auto path = dir.path / files::path_from_utf8("колония.txt");
+    ASSERT_TRUE(files::write_text(path, "old"));
+    std::filesystem::create_directory(std::filesystem::path(path) += ".tmp");
+    const Status failed = files::write_text(path, "new");
+    ASSERT_FALSE(failed);
+    EXPECT_NE(to_string(failed.error()).find("колония.txt: "), std::string::npos);
+    EXPECT_EQ(*files::read_text(path), "old");
+    EXPECT_FALSE(files::read(dir.path));
+}
+
+TEST(Parallel, EveryItemIsVisitedOnceWhileTwoThreadsShareThePool) {
+    const auto count_visits = [] {
+        std::vector<int> visits(1001);
+        for (int round = 0; round < 200; ++round)
+            parallel_for(visits.size(), 10, [&](usize begin, usize end) {
+                for (usize i = begin; i < end; ++i) ++visits[i];
+            });
+        EXPECT_EQ(visits, std::vector(1001, 200));
+    };
+    const std::jthread other(count_visits);
+    count_visits();
+}
+
+} // namespace
+} // namespace vantrel

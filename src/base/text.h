@@ -11,6 +11,9 @@ namespace vantrel::text {
 
 std::string_view trim(std::string_view text);
 
+// Letters outside ASCII stay as they are.
+std::string ascii_lower(std::string_view text);
+
 // Empty pieces are kept.
 std::vector<std::string_view> split(std::string_view text, char separator);
 

@@ -103,6 +103,13 @@ V normalize_or_zero(V v) {
     return normalize_or(v, V{});
 }
 
+// v, shortened where it is longer than the limit.
+template <class T>
+Vector3<T> clamp_length(Vector3<T> v, std::type_identity_t<T> limit) {
+    const T size = length(v);
+    return size > limit ? v * (limit / size) : v;
+}
+
 // What is left of v without its part along the unit vector n.
 template <AnyVector V>
 constexpr V reject(V v, V n) {

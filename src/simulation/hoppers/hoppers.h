@@ -1,0 +1,21 @@
+#pragma once
+
+#include "simulation/world/hopper.h"
+
+namespace vantrel {
+struct Simulation;
+}
+
+// The hoppers' phases of the tick, in their order.
+namespace vantrel::simulation {
+
+// Ground contact, ramps, fuel, and every flight under the autopilot.
+void update_hoppers(Simulation& sim, f32 dt);
+
+// Five idle robots push a hopper that came down on wild ground to a pad nearby.
+void tow_hoppers(Simulation& sim, f32 dt);
+
+// Flights from the cockpit, and the fall of the wrecks they leave.
+void fly_cockpit_hoppers(Simulation& sim, f32 dt);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "models/solids/hopper_parts.h"
+#include "simulation/world/hopper.h"
+
+// What the rest of the world asks about a hopper on the ground.
+namespace vantrel::simulation {
+
+inline constexpr f64 PAD_REACH_M = 30; // a hopper this close to its side's pad stands on it
+inline constexpr f64 HOPPER_CABIN_RADIUS_M = 4.3;
+inline constexpr f64 HOPPER_RAMP_HALF_WIDTH_M = 2.1;
+inline constexpr f64 HOPPER_HINGE_HEIGHT_M = 4.25; // above the hull's base
+inline constexpr f64 HOPPER_HINGE_OFFSET_M = 4.35; // ahead of its axis
+
+inline bool touches_ground(const Hopper& hopper) { return hopper.alt_m <= hopper.rest_alt + 1.0; }
+
+inline bool is_landed(const Hopper& hopper) {
+    return hopper.state == HopperState::Ready || hopper.state == HopperState::LandedWild;
+}
+
+inline bool ramp_is_open(const Hopper& hopper) { return hopper.ramp_open >= mesh::HOPPER_RAMP_OPEN; }
+
+inline f64 limit_ramp_drop(f64 drop_m) { return clamp(drop_m, 0.5, 15.5); }
+
+// How far from the hopper's axis its 16 m ramp ends when it falls by `drop_m`.
+inline f64 ramp_end_m(f64 drop_m) {
+    return std::sqrt(max(256 - square(limit_ramp_drop(drop_m)), 1.0)) + HOPPER_HINGE_OFFSET_M;
+}
+
+// How far from the axis a foot stands that reaches `drop_m` down from its hip.
+inline f64 foot_distance_m(f64 drop_m) { return drop_m * 0.85 + 4.35; }
+
+// The horizontal axes of the hull.
+struct HopperAxes {
+    DVec3 forward;
+    DVec3 side;
+
+    DVec3 leg_direction(usize leg) const {
+        const auto [sin, cos] = exact::sin_cos(static_cast<f64>(leg) * (TAU / 6));
+        return forward * sin + side * cos;
+    }
+};
+
+inline HopperAxes hopper_axes(const Hopper& hopper) {
+    const DVec3 forward = tangent_or_east(hopper.normal, hopper.heading);
+    return {forward, normalize(cross(hopper.normal, forward))};
+}
+
+} // namespace vantrel::simulation

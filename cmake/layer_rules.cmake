@@ -3,7 +3,7 @@ cmake_minimum_required(VERSION 3.25)
 
 set(base_uses platform)
 set(platform_uses "")
-set(planet_uses base)
+set(planet_uses base platform)
 set(models_uses base planet)
 set(ai_commander_uses ${models_uses} models simulation)
 set(simulation_uses ${models_uses} models ai_commander savegame platform)

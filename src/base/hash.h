@@ -21,6 +21,9 @@ constexpr u64 murmur_finalize(u64 z) {
     return z ^ z >> 33;
 }
 
+// In [0, 1), from the top 53 bits.
+constexpr f64 fraction_of(u64 bits) { return static_cast<f64>(static_cast<i64>(bits >> 11)) * 0x1p-53; }
+
 // A running fingerprint, to tell two states apart. It does not resist forgery.
 constexpr u64 hash_word(u64 hash, u64 word) { return splitmix_finalize((hash + GOLDEN_GAMMA) ^ word); }
 

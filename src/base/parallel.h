@@ -17,4 +17,12 @@ void parallel_for(usize count, usize grain, const Body& body) {
                   [](const void* erased, usize begin, usize end) { (*static_cast<const Body*>(erased))(begin, end); });
 }
 
+// Calls body(index) for every index below count, side by side; for large items such as the rows of an image.
+template <class Body>
+void parallel_each(usize count, const Body& body) {
+    parallel_for(count, count / 256 + 1, [&](usize begin, usize end) {
+        for (usize index = begin; index < end; ++index) body(index);
+    });
+}
+
 } // namespace vantrel

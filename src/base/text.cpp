@@ -1,6 +1,25 @@
 #include "base/text.h"
 
+#include <bit>
+
 namespace vantrel::text {
+
+bool is_utf8(std::string_view text) {
+    constexpr char32_t SMALLEST_OF_LENGTH[] = {0, 0, 0x80, 0x800, 0x10000};
+    while (!text.empty()) {
+        const auto lead = static_cast<unsigned char>(text[0]);
+        const auto ones = static_cast<std::size_t>(std::countl_one(lead));
+        if (ones == 1 || ones > 4 || ones > text.size()) return false;
+        char32_t code = lead & 0x7f >> ones;
+        for (std::size_t i = 1; i < ones; ++i) {
+            if ((text[i] & 0xc0) != 0x80) return false;
+            code = code << 6 | (text[i] & 0x3f);
+        }
+        if (code < SMALLEST_OF_LENGTH[ones] || code > 0x10ffff || (code >= 0xd800 && code <= 0xdfff)) return false;
+        text.remove_prefix(ones == 0 ? 1 : ones);
+    }
+    return true;
+}
 
 std::string_view trim(std::string_view text) {
     constexpr std::string_view BLANKS = " \t\r\n";

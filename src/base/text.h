@@ -9,6 +9,8 @@
 // All text is UTF-8.
 namespace vantrel::text {
 
+bool is_utf8(std::string_view text);
+
 std::string_view trim(std::string_view text);
 
 // Letters outside ASCII stay as they are.

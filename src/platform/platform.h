@@ -15,6 +15,14 @@ std::vector<std::string> arguments(int argc, char** argv);
 
 std::optional<std::string> environment_variable(const char* name);
 
+// Empty when the system does not tell.
+std::filesystem::path program_path();
+
+#ifdef _WIN32
+// The raw data resource of this name in the program file; empty when there is none.
+std::span<const std::uint8_t> program_resource(const char* name);
+#endif
+
 // Returns once the bytes would survive a power cut.
 std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes);
 

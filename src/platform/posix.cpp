@@ -23,6 +23,11 @@ std::optional<std::string> environment_variable(const char* name) {
     return value;
 }
 
+std::filesystem::path program_path() {
+    std::error_code ignored;
+    return std::filesystem::read_symlink("/proc/self/exe", ignored);
+}
+
 std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
     std::FILE* const file = std::fopen(path.c_str(), "wb");
     if (!file) return last_error();

@@ -46,6 +46,19 @@ std::optional<std::string> environment_variable(const char* name) {
     return narrow(value);
 }
 
+std::filesystem::path program_path() {
+    std::wstring path(32768, L'\0');
+    path.resize(GetModuleFileNameW(nullptr, path.data(), static_cast<DWORD>(path.size())));
+    return path;
+}
+
+std::span<const std::uint8_t> program_resource(const char* name) {
+    const HRSRC found = FindResourceW(nullptr, widen(name).c_str(), reinterpret_cast<LPCWSTR>(RT_RCDATA));
+    if (!found) return {};
+    return {static_cast<const std::uint8_t*>(LockResource(LoadResource(nullptr, found))),
+            SizeofResource(nullptr, found)};
+}
+
 std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
     const HANDLE file =
         CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);

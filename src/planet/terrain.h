@@ -1,0 +1,54 @@
+#pragma once
+
+#include "base/vec.h"
+
+#include <vector>
+
+namespace vantrel {
+
+// An equirectangular height map in metres: row 0 is the north pole, the last row the south pole.
+struct TerrainGrid {
+    std::vector<f32> heights;
+    usize width = 0;
+    usize height = 0;
+};
+
+// A place on a grid: the fraction of a turn eastwards and the fraction of the way from north to south.
+struct GridPoint {
+    f64 u = 0.0;
+    f64 v = 0.0;
+};
+
+// The ground of one world. Immutable once built, so threads share it as std::shared_ptr<const Terrain>.
+// A default Terrain is flat at height 0.
+struct Terrain {
+    TerrainGrid grid{{0.0f}, 1, 1};
+    std::vector<TerrainGrid> lods; // each half the size of the one before
+    f64 metres_per_texel = 1.0;
+    f64 datum_m = 0.0;    // grid height at the start point
+    f64 lon_offset = 0.0; // fraction of a turn
+    u64 seed = 0;
+    f64 flat_height_m = 0.0;
+    bool flat = true;
+
+    // The ground as played, in metres above the sphere. `dir` is a unit vector.
+    f64 height_at(DVec3 dir) const;
+    // The ground for a mesh with vertices `spacing_m` apart, seen from `distance_m` (0: all detail).
+    f64 height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) const;
+
+    GridPoint grid_point(DVec3 dir) const;
+    // The grid alone, without datum and detail noise.
+    f64 sample_grid(DVec3 dir) const;
+    f64 sample_grid_uv(usize lod, f64 u, f64 v) const;
+};
+
+namespace terrain {
+
+// Hills below the grid's resolution, within 312 m up and down.
+f64 detail_noise(u64 seed, DVec3 dir, f64 spacing_m, f64 distance_m);
+
+// The Mitchell-Netravali filter at the fraction x between b and c.
+f64 mitchell4(f64 a, f64 b, f64 c, f64 d, f64 x);
+
+} // namespace terrain
+} // namespace vantrel

@@ -1,0 +1,35 @@
+#include "simulation/commands/apply.h"
+
+#include "base/log.h"
+#include "simulation/commands/command_text.h"
+#include "simulation/commands/match_commands.h"
+#include "simulation/commands/validation.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+
+void apply_command(Simulation& sim, const Command& command) {
+    if (const auto fault = command_fault(command)) {
+        log::warn(LOG_TARGET, "Команда {} отклонена: {} (тик {})", command_name(command), *fault, sim.tick);
+        return;
+    }
+    // Each area declares an `execute` for the commands whose effect it owns.
+    std::visit(
+        [&](const auto& alternative) {
+            if constexpr (requires { execute(sim, alternative); }) execute(sim, alternative);
+        },
+        command);
+}
+
+void apply_commands(Simulation& sim, std::span<const Command> commands) {
+    for (const Command& command : commands) apply_command(sim, command);
+}
+
+void apply(Simulation& sim, std::span<const BusCommand> commands) {
+    if (log::enabled(log::Level::Trace, LOG_TARGET))
+        for (const auto& [command, origin] : commands)
+            log::trace(LOG_TARGET, "sim.apply от {}: {}", to_text(origin), to_text(command));
+    for (const BusCommand& entry : commands) apply_command(sim, entry.command);
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "simulation/commands/command.h"
+
+#include <span>
+
+namespace vantrel {
+struct Simulation;
+}
+
+namespace vantrel::simulation {
+
+// Commands never fail: one that is malformed, or names something that is not there, does nothing. So does an
+// application command.
+void apply_command(Simulation& sim, const Command& command);
+void apply_commands(Simulation& sim, std::span<const Command> commands);
+
+// The same, with a trace line that tells where each came from.
+void apply(Simulation& sim, std::span<const BusCommand> commands);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,64 @@
+#include "simulation/commands/validation.h"
+
+#include "simulation/world/for_each_field.h"
+
+#include <algorithm>
+
+namespace vantrel {
+namespace {
+
+bool has_direction(DVec3 v) { return std::isnormal(length_squared(v)); }
+
+template <class T>
+bool is_sound(const T& value) {
+    if constexpr (std::floating_point<T>) {
+        return std::isfinite(value);
+    } else if constexpr (std::same_as<T, DVec3>) {
+        return has_direction(value);
+    } else if constexpr (std::same_as<T, BuildingKind>) {
+        return index_of(value) < BUILDING_KIND_COUNT;
+    } else if constexpr (std::same_as<T, DepositKind>) {
+        return value <= DepositKind::Ice;
+    } else if constexpr (IS_OPTIONAL<T>) {
+        return !value || is_sound(*value);
+    } else if constexpr (std::ranges::range<T>) {
+        return std::ranges::all_of(value, [](const auto& element) { return is_sound(element); });
+    } else if constexpr (HasFields<const T>) {
+        bool sound = true;
+        for_each_field(value, [&](std::string_view, const auto& field) { sound = sound && is_sound(field); });
+        return sound;
+    } else {
+        return true;
+    }
+}
+
+template <class Alternative, class Field>
+bool is_sound_field(std::string_view name, const Field& field) {
+    constexpr bool GATE_IS_OPTIONAL =
+        std::same_as<Alternative, cmd::QueueVantrel> || std::same_as<Alternative, cmd::UnqueueVantrel>;
+    if constexpr (std::same_as<Field, Side>)
+        return name != "faction" || field <= 1;
+    else if constexpr (std::same_as<Field, DVec3> && GATE_IS_OPTIONAL)
+        return field == DVec3{} || is_sound(field);
+    else
+        return is_sound(field);
+}
+
+template <class Alternative>
+std::optional<std::string> fault_of(const Alternative& command) {
+    std::optional<std::string> fault;
+    if constexpr (HasFields<const Alternative>)
+        for_each_field(command, [&](std::string_view name, const auto& field) {
+            if (!fault && !is_sound_field<Alternative>(name, field))
+                fault = "недопустимое значение поля " + std::string(name);
+        });
+    return fault;
+}
+
+} // namespace
+
+std::optional<std::string> command_fault(const Command& command) {
+    return std::visit([](const auto& alternative) { return fault_of(alternative); }, command);
+}
+
+} // namespace vantrel

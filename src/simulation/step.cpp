@@ -1,0 +1,75 @@
+#include "simulation/step.h"
+
+#include "simulation/role_statistics.h"
+#include "simulation/tick_profile.h"
+#include "simulation/world/war.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+// Lets the table hold phases with and without a use for dt.
+template <auto PHASE>
+void run(Simulation& sim, f32 dt) {
+    if constexpr (requires { PHASE(sim, dt); })
+        PHASE(sim, dt);
+    else
+        PHASE(sim);
+}
+
+struct Phase {
+    Stretch stretch;
+    void (*run)(Simulation&, f32 dt);
+    bool (*is_due)(const Simulation&) = nullptr; // none: in every tick
+};
+
+bool role_statistics_due(const Simulation& sim) { return sim.config.aidbg && sim.tick % 1800 < 8; }
+
+void clear_activities(Simulation& sim) { std::ranges::fill(sim.unit_activity, Activity::None); }
+
+void count_tick(Simulation& sim) { ++sim.tick; }
+
+using enum Stretch;
+
+constexpr Phase PHASES[] = {
+    {Untimed, run<print_role_statistics>, role_statistics_due},
+
+    // Hoppers.
+
+    // What each robot knows of its surroundings.
+    {Rest, run<clear_activities>},
+
+    // Deposits grow back.
+
+    // Commanders look and decide.
+
+    // The colonies work.
+
+    // Robots walk and fight.
+
+    // Buildings produce.
+
+    // The tick's outcome.
+    {Untimed, run<close_tick_counters>},
+
+    // What commanders are shown.
+
+    // From here on the next tick's number holds.
+    {Untimed, run<count_tick>},
+    {Untimed, run<judge_match>},
+};
+
+} // namespace
+
+void step(Simulation& sim, f32 dt) {
+    TickProfile profile(sim.tick);
+    for (const Phase& phase : PHASES) {
+        if (phase.is_due && !phase.is_due(sim)) continue;
+        profile.enter(phase.stretch);
+        phase.run(sim, dt);
+    }
+    profile.finish(sim.tick_timing);
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "base/types.h"
+
+// The numbers of these codes are stored in saved games and printed in statistics.
+namespace vantrel {
+
+enum class UnitState : u8 { Idle, Walking, Fighting, Dead };
+
+// What a robot's status caption says. A label of the current tick, not a stored state.
+enum class Activity : u8 {
+    None,
+    CalculatingRoute,
+    WaitingForRegolith,
+    WorkshopFull,
+    WarehouseFull,
+    GoingToBuild,
+    Building,
+    GoingToDeposit,
+    Digging,
+    CarryingToWarehouse,
+    CarryingRegolith,
+    CarryingMetal,
+    FetchingCargo,
+    InQueue,
+    Scouting,
+    PathBlocked,
+    QueueForLoading,
+    QueueForUnloading,
+    Loading,
+    Unloading,
+    AwaitingOrders,
+    ExecutingOrder,
+    Attacking,
+    ManualControl,
+    Guarding,
+    TowingHopper,
+    CarryingFuel,
+    WaitingForFuel,
+    BreakingFree,
+    Reserve,
+};
+inline constexpr int ACTIVITY_COUNT = 30;
+
+// The errand of a carrier at a port.
+enum class Job : u8 {
+    None,
+    FetchRegolith,
+    DeliverRegolith,
+    FetchWorkshopMetal,
+    DeliverFactoryMetal,
+    DeliverStoreMetal,
+    FetchStoreMetal,
+    FetchFuel,
+    DeliverFuel,
+    FetchSubstance,
+    DeliverSubstance,
+};
+
+enum class Substance : u8 { None, CO2, H2, O2, CH4, Water };
+
+// Kinds from FirstSubstance on are that number plus a Substance.
+enum class LoadKind : u8 { Regolith, WorkshopMetal, Water, StoreMetal, Fuel, FirstSubstance = 10 };
+
+constexpr LoadKind load_kind_of(Substance substance) {
+    return static_cast<LoadKind>(static_cast<u8>(LoadKind::FirstSubstance) + static_cast<u8>(substance));
+}
+
+constexpr bool is_metal(LoadKind kind) { return kind == LoadKind::WorkshopMetal || kind == LoadKind::StoreMetal; }
+
+constexpr bool is_substance(LoadKind kind) { return kind >= LoadKind::FirstSubstance; }
+
+// Why a robot's stay at a port ended. Kept for whoever reads a dump; no rule depends on it.
+enum class ServiceEnd : u16 {
+    None,
+    TaskReset,
+    LeftPort,
+    LeftPortToWait,
+    PortWaitExpired = 5,
+    WaitsForRoom,
+    JobDropped,
+    LostFirstPlace,
+    HandedOver = 10,
+    ExtractorExhausted,
+    PickUpQueue,
+    ExtractorNotReady,
+    Loaded,
+    WaitsForStoreRoom,
+    DeliveryQueue,
+    StoreFull,
+    DeliveryPortBusy,
+    Unloaded,
+    PortVanished = 200,
+};
+
+// A ghost exists only in the application's build mode, never in the world.
+enum class BuildingState : u8 { Ghost, UnderConstruction, Operational };
+
+enum class HopperState : u8 { Ready, Flying, LandedWild, Manual, Crashed };
+
+enum class FlightPhase : u8 { Climb, Boost, Descent };
+
+// What a commander is told a robot does.
+enum class UnitRole : u8 { Free, Moving, Gathering, Carrier, Building, Fighting, Avatar };
+
+} // namespace vantrel

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/types.h"
+
+namespace vantrel {
+
+// The environment switches that reach the world. A network match and the tests take the defaults.
+struct SimConfig {
+    // These change how the world behaves.
+    u64 match_limit = 36'000;  // ticks
+    bool noflow = false;       // group moves use no flow fields
+    bool nosync = false;       // side stocks and store contents are not reconciled
+    bool roundnav = false;     // every building's footprint is a circle
+    bool ship_solid = true;    // a landed hopper has a footprint
+    bool scale_freeze = false; // the worker never steps the world
+
+    // These only print.
+    bool aidbg = false;
+    bool colonyrange = false;
+    bool flipdbg = false;
+    bool footwatch = false;
+    bool hauldbg = false;
+    bool isrudbg = false;
+    bool jamdbg = false;
+    bool logdbg = false;
+    bool movedbg = false;
+    bool queuedbg = false;
+    bool roledbg = false;
+    bool stuckdbg = false;
+    bool towdbg = false;
+};
+
+namespace simulation {
+
+SimConfig config_from_env();
+
+} // namespace simulation
+} // namespace vantrel

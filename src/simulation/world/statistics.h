@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/types.h"
+
+#include <array>
+
+// Measurements. They never influence the world.
+namespace vantrel {
+
+struct TickCounters {
+    u64 moving_units = 0;
+    u64 route_checks = 0;
+    u64 route_obstacle_tests = 0;
+    u64 steer_obstacle_tests = 0;
+    u64 pushout_obstacle_tests = 0;
+    u64 separation_neighbours = 0;
+    u64 swap_count = 0;
+    u64 queue_wait_ticks = 0;
+};
+
+struct TickTiming {
+    f32 ticks_per_second = 0;
+    f32 tick_ms = 0;
+    f32 tick_ms_peak = 0; // within the current second
+    f32 snapshot_ms = 0;
+    f32 ai_ms = 0;
+    f32 ai_screen_ms = 0;
+    f32 ai_pulse_ms = 0;
+    std::array<f32, 4> phase_ms{}; // economy, walker upkeep, the robot loop, separation and gait
+    f32 rest_ms = 0;
+};
+
+} // namespace vantrel

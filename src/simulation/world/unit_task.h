@@ -1,0 +1,13 @@
+#pragma once
+
+#include "simulation/world/robots.h"
+
+namespace vantrel::simulation {
+
+// Ends the robot's jobs, attack and port visit. It keeps walking, and keeps a load that it gathered itself.
+void reset_unit_task(Robots& robots, RobotIndex unit);
+
+// Resets its task, takes it out of its move group and stops it.
+void take_over_unit(Robots& robots, RobotIndex unit);
+
+} // namespace vantrel::simulation

@@ -40,6 +40,16 @@ constexpr f64 chord_squared(DVec3 a, DVec3 b) { return length_squared(a - b); }
 inline f64 central_angle(DVec3 a, DVec3 b) { return 2 * exact::asin(min(chord(a, b) / 2, 1.0)); }
 inline f64 distance_m(DVec3 a, DVec3 b) { return central_angle(a, b) * PLANET_RADIUS_M; }
 
+// Strictly closer, by the chord: on the ground it equals the arc and needs no arc sine.
+constexpr bool is_within(DVec3 a, DVec3 b, f64 metres) { return chord_squared(a, b) < square(angle_of_metres(metres)); }
+
+// The angle runs from the first axis of the centre's basis toward the second.
+inline DVec3 point_on_ring(DVec3 centre, f64 radius_m, f64 angle) {
+    const auto [first, second] = tangent_basis(centre);
+    const auto [sin, cos] = exact::sin_cos(angle);
+    return offset_on_sphere(centre, first, second, angle_of_metres(radius_m * cos), angle_of_metres(radius_m * sin));
+}
+
 // The direction made a tangent at p; the first axis of p's basis when nothing is left of it.
 DVec3 tangent_or_east(DVec3 p, DVec3 direction);
 

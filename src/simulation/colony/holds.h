@@ -1,0 +1,82 @@
+#pragma once
+
+#include "simulation/world/simulation.h"
+
+// What keeps a robot from being given work. Whoever hands out work is a constant mask over these,
+// so that no two of them can take the same robot.
+namespace vantrel::simulation {
+
+using Holds = u32;
+
+namespace hold {
+inline constexpr Holds Dead = 1 << 0;
+inline constexpr Holds Aboard = 1 << 1;
+inline constexpr Holds Driven = 1 << 2;
+inline constexpr Holds Selected = 1 << 3;
+inline constexpr Holds Order = 1 << 4;
+inline constexpr Holds Deposit = 1 << 5;
+inline constexpr Holds Workshop = 1 << 6;
+inline constexpr Holds FuelJob = 1 << 7;
+inline constexpr Holds SubstanceJob = 1 << 8;
+inline constexpr Holds Site = 1 << 9;
+inline constexpr Holds Tow = 1 << 10;
+inline constexpr Holds AttackUnit = 1 << 11;
+inline constexpr Holds AttackBuilding = 1 << 12;
+inline constexpr Holds Guard = 1 << 13;
+inline constexpr Holds Load = 1 << 14;
+inline constexpr Holds Walking = 1 << 15;
+inline constexpr Holds AtPort = 1 << 16;  // in the middle of a hand-over
+inline constexpr Holds Leaving = 1 << 17; // walking out of a port's lane
+inline constexpr Holds Resting = 1 << 18; // gave up a task a short while ago
+
+inline constexpr Holds Absent = Dead | Aboard | Driven;
+inline constexpr Holds CarrierJob = FuelJob | SubstanceJob;
+inline constexpr Holds Attack = AttackUnit | AttackBuilding;
+// Each of these has a step of its own that walks the robot, so a robot holds at most one.
+inline constexpr Holds Job = Deposit | Workshop | CarrierJob | Site | Tow;
+} // namespace hold
+
+// With a constant mask only the arrays it names are read.
+inline bool held_by(const Simulation& sim, usize unit, Holds mask) {
+    // In a match only one of the two machines knows the selection.
+    return (mask & hold::Dead && !is_alive(sim, unit)) || (mask & hold::Deposit && sim.unit_deposit[unit] >= 0) ||
+           (mask & hold::Order && sim.unit_group_id[unit] != 0) ||
+           (mask & hold::Workshop && sim.unit_workshop_slot[unit] >= 0) ||
+           (mask & hold::Walking && sim.has_move[unit]) || (mask & hold::Aboard && sim.unit_aboard[unit]) ||
+           (mask & hold::Driven && sim.unit_avatar[unit]) ||
+           (mask & hold::Selected && sim.unit_selected[unit] && !sim.match_mode) ||
+           (mask & hold::FuelJob && sim.unit_haul_job[unit] >= 0) ||
+           (mask & hold::SubstanceJob && sim.unit_isru_job[unit] != NO_INDEX) ||
+           (mask & hold::Site && sim.unit_build_site[unit] >= 0) ||
+           (mask & hold::Tow && sim.unit_tow_hopper[unit] >= 0) ||
+           (mask & hold::AttackUnit && sim.unit_attack_target[unit] >= 0) ||
+           (mask & hold::AttackBuilding && sim.unit_attack_building[unit] >= 0) ||
+           (mask & hold::Guard && sim.unit_guard[unit]) || (mask & hold::Load && sim.unit_load[unit] > LOAD_PRESENT) ||
+           (mask & hold::AtPort && sim.service[unit] != 0) || (mask & hold::Leaving && sim.exiting[unit]) ||
+           (mask & hold::Resting && sim.tick < sim.unit_busy_until[unit]);
+}
+
+// A robot of the side that nothing in the mask holds.
+inline bool is_free(const Simulation& sim, usize unit, Side side, Holds mask) {
+    return sim.unit_side[unit] == side && !held_by(sim, unit, mask);
+}
+
+// What each recruiter leaves alone.
+namespace recruiter {
+using namespace hold;
+
+// Carriers of fuel and substances.
+inline constexpr Holds available = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load | Resting;
+// Each pass of the workshop shift adds conditions of its own.
+inline constexpr Holds workshop_crew = Absent | Workshop | CarrierJob | Site | Tow | Attack | Resting;
+inline constexpr Holds tow_crew = Absent | Job | Order | Attack | Selected | Leaving | AtPort;
+// May take a carrier: the reset of its task ends that job.
+inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
+// These two may take a workshop's crew while it has nothing to do.
+inline constexpr Holds gatherer = Absent | (Job & ~Workshop) | Order | Attack | Selected | Leaving | Walking | Resting;
+inline constexpr Holds hauler = Absent | (Job & ~Workshop) | Order | Attack | Selected | Leaving | Load | Resting;
+inline constexpr Holds parking = Absent | Job | Order | Attack | Selected | Leaving | Walking | Load;
+inline constexpr Holds settler = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load;
+} // namespace recruiter
+
+} // namespace vantrel::simulation

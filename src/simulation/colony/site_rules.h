@@ -1,0 +1,80 @@
+#pragma once
+
+#include "models/objects.h"
+#include "planet/deposit.h"
+#include "planet/scatter.h"
+#include "simulation/world/building.h"
+#include "simulation/world/hopper.h"
+
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+// The placement rules over a plain view, which is filled from the world or from a snapshot.
+namespace vantrel::simulation {
+
+// None: the building may stand there.
+using PlacementRefusal = std::optional<std::string_view>;
+
+namespace refusal {
+inline constexpr std::string_view FAR_FROM_COLONY = "ДАЛЬШЕ 500 М ОТ КОЛОНИИ";
+inline constexpr std::string_view ENEMY_TERRITORY = "ТЕРРИТОРИЯ ЗАНЯТА ПРОТИВНИКОМ";
+inline constexpr std::string_view NO_MAIN_BASE = "СНАЧАЛА ПОСТРОЙ ШТАБ - ОН ОТКРОЕТ ЗОНУ СТРОИТЕЛЬСТВА";
+inline constexpr std::string_view OUTSIDE_ZONE = "ВНЕ ЗОНЫ СТРОИТЕЛЬСТВА ШТАБА (250 М)";
+inline constexpr std::string_view TOO_STEEP = "СЛИШКОМ КРУТО";
+inline constexpr std::string_view NEAR_ROCK = "СЛИШКОМ БЛИЗКО К КАМНЮ - НУЖЕН ПРОХОД 6 М";
+inline constexpr std::string_view NEAR_BUILDING = "РЯДОМ ЗДАНИЕ - НУЖЕН ПРОХОД 16 М";
+inline constexpr std::string_view NEEDS_DEPOSIT = "НУЖНА ЗАЛЕЖЬ";
+inline constexpr std::string_view NEAR_DEPOSIT = "СЛИШКОМ БЛИЗКО К ЗАЛЕЖИ";
+inline constexpr std::string_view CANNOT_AFFORD = "НЕ ХВАТАЕТ РЕСУРСОВ";
+} // namespace refusal
+
+inline constexpr f64 COLONY_REACH_M = 500;
+inline constexpr f64 BUILD_ZONE_M = 250;
+
+struct SiteCircle {
+    DVec3 centre;
+    f64 radius_m = 0;
+};
+
+struct SiteBuilding {
+    DVec3 normal;
+    BuildingKind kind = BuildingKind::MainBase;
+    Side faction = 0;
+    BuildingState state = BuildingState::Operational;
+    f32 health = 0;
+};
+
+struct SiteSurroundings {
+    const SpecTable* specs = nullptr;
+    const Terrain* terrain = nullptr;
+    std::vector<SiteBuilding> buildings;
+    std::vector<SiteCircle> rocks;         // hoppers too
+    std::vector<SiteCircle> deposits;      // other kinds keep off these
+    std::vector<SiteCircle> rich_deposits; // an Extractor needs one of these
+
+    // These take the world's records and the snapshot's alike.
+    void add_building(const auto& building) {
+        buildings.push_back({building.normal, building.kind, building.faction, building.state, building.health});
+    }
+    void add_hopper(const auto& hopper) {
+        add_hopper_at(hopper.state == HopperState::Flying ? hopper.destination : hopper.normal);
+    }
+    void add_hopper_at(DVec3 place);
+    void add_rocks(std::span<const RockDisc> discs);
+};
+
+// A MainBase keeps away from the enemy's buildings.
+PlacementRefusal territory_refusal(const SiteSurroundings& around, Side side, DVec3 site);
+
+// Every other kind stands near a MainBase of its side.
+PlacementRefusal zone_refusal(const SiteSurroundings& around, Side side, DVec3 site);
+
+// The ground, then rocks, buildings and deposits.
+PlacementRefusal check_site_clearance(const SiteSurroundings& around, BuildingKind kind, DVec3 site);
+
+// The relief that every kind but the Extractor needs.
+bool is_level_ground(const Terrain& terrain, DVec3 site, f64 radius_m);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "planet/deposit.h"
+#include "simulation/world/indices.h"
+
+#include <optional>
+#include <vector>
+
+// The world's list of deposits: those around the area of play, and any that is still worked.
+namespace vantrel {
+struct Simulation;
+}
+
+namespace vantrel::simulation {
+
+// The full deposits of this world's planet around a point, whether or not they are in its list.
+std::vector<Deposit> generate_deposits(const Simulation& sim, DVec3 centre, f64 radius_m);
+
+// Replaces the list. Deposits in use stay in it, and every index is corrected.
+void set_deposits(Simulation& sim, std::vector<Deposit> deposits);
+void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m);
+
+// Lets worked deposits refill.
+void sync_deposit_amounts(Simulation& sim);
+
+// The deposit under a point; one that the list lacks is appended.
+DepositIndex deposit_at(Simulation& sim, DVec3 point, std::optional<DepositCell> cell);
+
+// Takes as much of the wanted amount as there is, and returns it.
+f32 take_from_deposit(Simulation& sim, DepositIndex deposit, f32 wanted);
+
+// An Extractor of either side stands on it, finished or not: nobody digs there by hand.
+bool is_under_extractor(const Simulation& sim, const Deposit& deposit);
+
+// The side's working Extractor on a deposit; none when there is none.
+BuildingIndex linked_extractor(const Simulation& sim, Side side, DepositIndex deposit);
+
+} // namespace vantrel::simulation

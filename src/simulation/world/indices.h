@@ -23,6 +23,7 @@ struct Index {
     constexpr explicit operator bool() const { return value >= 0; }
     constexpr bool in(const auto& list) const { return static_cast<usize>(value) < list.size(); }
 
+    constexpr bool operator==(const Index&) const = default;
     constexpr auto operator<=>(const Index&) const = default;
     template <std::integral Number>
     constexpr bool operator==(Number number) const {
@@ -48,8 +49,9 @@ using BuildingIndex = Index<struct BuildingTag>;
 using DepositIndex = Index<struct DepositTag>;
 using HopperIndex = Index<struct HopperTag>;
 using PortIndex = Index<struct PortTag>;
-// These three count within one side's list.
+// These count within one side's list.
 using BuildSiteIndex = Index<struct BuildSiteTag>;
+using StoreIndex = Index<struct StoreTag>;
 using WorkshopIndex = Index<struct WorkshopTag>;
 using FuelPlantIndex = Index<struct FuelPlantTag>;
 

@@ -4,6 +4,8 @@
 #include "simulation/world/fields.h"
 #include "simulation/world/indices.h"
 
+#include <vector>
+
 namespace vantrel {
 
 // One slot at which a robot hands goods over. Load ports open on the building's front, unload
@@ -19,6 +21,16 @@ struct Port {
     BuildingIndex building; // none for a bare position
 
     VANTREL_FIELDS(normal, forward, radius, clearance, offset, ramp_length, unload, building)
+};
+
+// The spots in front of a port, the head first. The line only grows, and there are at least as
+// many spots as robots waiting.
+struct PortQueue {
+    std::vector<DVec3> spots;
+    DVec2 last_m;   // the last spot: along the port's facing, across it
+    u8 heading = 0; // in which the line runs there, in quarter turns
+
+    VANTREL_FIELDS(spots, last_m, heading)
 };
 
 // One side's stretch of the port list. Each group begins where the one before it ends.

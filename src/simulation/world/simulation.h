@@ -48,7 +48,7 @@ struct Ports {
     PerSide<PortRanges> port_ranges;
     std::vector<u16> port_waiting;
     std::vector<u8> port_busy;
-    std::vector<std::vector<DVec3>> port_queues; // one spot for each waiting robot
+    std::vector<PortQueue> port_queues;
     std::vector<u32> port_round_robin;
 
     VANTREL_FIELDS(ports, port_ranges, port_waiting, port_busy, port_queues, port_round_robin)

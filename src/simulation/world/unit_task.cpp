@@ -15,6 +15,8 @@ void end_carrier_jobs(Robots& robots, RobotIndex unit) {
     robots.unit_dest_index[unit] = NO_INDEX;
 }
 
+} // namespace
+
 void end_port_visit(Robots& robots, RobotIndex unit) {
     if (robots.service[unit] != 0) robots.service_end[unit] = ServiceEnd::TaskReset;
     robots.service[unit] = 0;
@@ -28,8 +30,6 @@ void end_port_visit(Robots& robots, RobotIndex unit) {
     robots.unit_retry_ticks[unit] = 0;
     robots.unit_retry_mode[unit] = Activity::None;
 }
-
-} // namespace
 
 void reset_unit_task(Robots& robots, RobotIndex unit) {
     robots.unit_guard[unit] = false;

@@ -4,6 +4,9 @@
 
 namespace vantrel::simulation {
 
+// At whatever stage it is: in the queue, at the hand-over or on the way out.
+void end_port_visit(Robots& robots, RobotIndex unit);
+
 // Ends the robot's jobs, attack and port visit. It keeps walking, and keeps a load that it gathered itself.
 void reset_unit_task(Robots& robots, RobotIndex unit);
 

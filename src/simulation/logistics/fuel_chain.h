@@ -1,0 +1,35 @@
+#pragma once
+
+#include "models/objects.h"
+#include "simulation/world/simulation.h"
+
+// What happens inside the buildings that turn air and water into hopper fuel. Amounts are kilograms.
+namespace vantrel::simulation {
+
+inline constexpr f32 FUEL_PLANT_TANK_KG = 15'200;
+inline constexpr f32 FUEL_PLANT_BUFFER_KG = 450;
+inline constexpr f32 PAD_TANK_KG = 3800;
+
+// The place in `Building::stores` of what a building makes, and of a pad's fuel.
+inline constexpr usize MAIN_OUTPUT = 0;
+
+struct SubstanceRoute {
+    std::optional<BuildingKind> maker; // none: it comes from the side's water stock
+    usize output;                      // its place in the maker's stores
+    usize input;                       // and in the receiver's
+    f32 least_kg;                      // nobody is sent for less
+};
+
+const SubstanceRoute& route_of(Substance substance);
+
+f32 substance_capacity(const SpecTable& specs, BuildingKind receiver);
+
+f32 substance_room(const SpecTable& specs, const Building& receiver, Substance substance);
+
+bool has_sabatier(const Simulation& sim, Side side);
+
+void produce_fuel_chain(Simulation& sim, f32 dt);
+
+void refuel_hoppers(Simulation& sim, f32 dt);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,138 @@
+#include "simulation/logistics/port_walks.h"
+
+#include "simulation/logistics/port_geometry.h"
+#include "simulation/world/unit_task.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr u16 RAMP_WALK_TICK = 15; // the stay is held here while the robot walks up the ramp
+constexpr u16 RAMP_STAY_TICKS = 60;
+constexpr u16 LEVEL_STAY_TICKS = 45;
+constexpr u16 RETRY_WAIT_TICKS = 150;
+constexpr u64 LEAVE_TIMEOUT_TICKS = 600;
+
+constexpr f64 EXIT_ASIDE_M = 6;
+constexpr int WAIT_COLUMNS = 8;
+constexpr f64 WAIT_SPACING_M = 3.4;
+
+DVec3 exit_point(const Port& port, f64 across_m) {
+    return port_point(port, port.radius + PORT_ENTRANCE_M + 1.5, across_m);
+}
+
+// A robot still between the walls first backs straight out.
+DVec3 leave_target(const Simulation& sim, RobotIndex unit) {
+    if (sim.exit_port[unit].in(sim.ports)) {
+        const Port& port = sim.ports[sim.exit_port[unit]];
+        if (is_within(sim.unit_pos[unit], port.normal, 2 * UNIT_CLEARANCE * PLANET_RADIUS_M + port.radius))
+            return exit_point(port, 0);
+    }
+    return sim.port_walk_point[unit];
+}
+
+void end_leaving(Simulation& sim, RobotIndex unit) {
+    sim.exiting[unit] = false;
+    sim.exit_port[unit] = NO_INDEX;
+    sim.unit_retry_ticks[unit] = 0;
+    sim.unit_retry_mode[unit] = Activity::None;
+}
+
+} // namespace
+
+std::optional<DVec3> queue_place_point(const Simulation& sim, RobotIndex unit) {
+    if (!sim.endpoint[unit].in(sim.port_queues)) return std::nullopt;
+    const std::vector<DVec3>& spots = sim.port_queues[sim.endpoint[unit]].spots;
+    if (sim.unit_port_slot[unit] >= spots.size()) return std::nullopt;
+    return spots[sim.unit_port_slot[unit]];
+}
+
+std::optional<DVec3> wait_place_point(const Simulation& sim, RobotIndex unit) {
+    if (!sim.endpoint[unit].in(sim.ports)) return std::nullopt;
+    const Port& port = sim.ports[sim.endpoint[unit]];
+    const int row = sim.wait_place[unit] / WAIT_COLUMNS;
+    const int column = sim.wait_place[unit] % WAIT_COLUMNS;
+    return port_point(port, row * WAIT_SPACING_M + port.radius + 8, (column - 3.5) * WAIT_SPACING_M);
+}
+
+void wait_for_store_room(Simulation& sim, RobotIndex unit, ServiceEnd reason) {
+    clear_port_timer(sim, unit, reason);
+    sim.unit_activity[unit] = Activity::WarehouseFull;
+    const std::optional<DVec3> place = wait_place_point(sim, unit);
+    if (!place || stands_at(sim, unit, *place))
+        stand_still(sim, unit);
+    else
+        walk_to(sim, unit, port_detour_point(sim, unit, *place));
+}
+
+bool port_spot_free(const Simulation& sim, PortIndex port, RobotIndex unit) {
+    if (!port.in(sim.ports)) return true;
+    const f64 lane_m = sim.ports[port].radius + PORT_FIRST_SPOT_M + 2.5;
+    for (u32 other = 0, count = unit_count(sim); other < count; ++other)
+        if (sim.exit_port[other] == port && unit != other && sim.exiting[other] && acts_in_world(sim, other) &&
+            is_within(sim.unit_pos[other], sim.ports[port].normal, lane_m))
+            return false;
+    return true;
+}
+
+bool dwell_at_port(Simulation& sim, RobotIndex unit) {
+    const Port& port = sim.ports[sim.endpoint[unit]];
+    u16& ticks = sim.service[unit];
+    if (has_ramp(port) && ticks >= RAMP_WALK_TICK) {
+        const DVec3 sill = port_approach_point(port);
+        if (!stands_at(sim, unit, sill)) {
+            ticks = RAMP_WALK_TICK;
+            walk_to(sim, unit, sill);
+            return false;
+        }
+    }
+    stand_still(sim, unit);
+    ticks = saturating_add(ticks, 1);
+    return ticks >= (has_ramp(port) ? RAMP_STAY_TICKS : LEVEL_STAY_TICKS);
+}
+
+void clear_port_timer(Simulation& sim, RobotIndex unit, ServiceEnd reason) {
+    if (sim.service[unit] != 0) sim.service_end[unit] = reason;
+    sim.service[unit] = 0;
+}
+
+void leave_port(Simulation& sim, RobotIndex unit) {
+    const PortIndex index = sim.endpoint[unit];
+    if (!index.in(sim.ports)) return;
+    const Port& port = sim.ports[index];
+    sim.port_round_robin[index] = static_cast<u32>((usize{unit} + 1) % unit_count(sim));
+    clear_port_timer(sim, unit, ServiceEnd::LeftPort);
+    end_port_visit(sim, unit);
+    sim.exiting[unit] = true;
+    sim.unit_trip_tick[unit] = sim.tick;
+    sim.port_walk_point[unit] = exit_point(port, port.unload ? -EXIT_ASIDE_M : EXIT_ASIDE_M);
+    if (has_ramp(port) && is_within(sim.unit_pos[unit], port.normal, port.radius)) sim.exit_port[unit] = index;
+}
+
+void leave_port_and_wait(Simulation& sim, RobotIndex unit, Activity why) {
+    leave_port(sim, unit);
+    sim.unit_retry_ticks[unit] = RETRY_WAIT_TICKS;
+    sim.unit_retry_mode[unit] = why;
+}
+
+bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking) {
+    if (!sim.exiting[unit]) return false;
+    u16& wait = sim.unit_retry_ticks[unit];
+    if (wait == 0 && saturating_sub(sim.tick, sim.unit_trip_tick[unit]) > LEAVE_TIMEOUT_TICKS) {
+        end_leaving(sim, unit);
+        stand_still(sim, unit);
+        return false;
+    }
+
+    sim.unit_activity[unit] = wait != 0 ? sim.unit_retry_mode[unit] : walking;
+    const DVec3 target = leave_target(sim, unit);
+    if (!stands_at(sim, unit, target)) {
+        walk_to(sim, unit, target);
+        return true;
+    }
+    wait = saturating_sub(wait, 1);
+    if (wait == 0) end_leaving(sim, unit);
+    stand_still(sim, unit);
+    return true;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,173 @@
+#include "simulation/logistics/ports.h"
+
+#include "simulation/colony/buildings.h"
+#include "simulation/logistics/port_walks.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 SLOT_SPACING_M = 4.2;
+constexpr f64 BARE_RADIUS_M = 8; // of a store or workshop that a command gave as a mere position
+
+u32 slot_count(const SideDerived& lists, usize store) {
+    return store < lists.warehouse_flags.size() && lists.warehouse_flags[store] ? 4 : 1;
+}
+
+BuildingIndex building_at(const std::vector<BuildingIndex>& buildings, usize entry) {
+    return entry < buildings.size() ? buildings[entry] : BuildingIndex{};
+}
+
+BuildingFrame bare_frame(DVec3 position, f64 radius) {
+    const DVec3 normal = normalize(position);
+    return {.normal = normal, .forward = tangent_basis(normal).first, .radius = radius};
+}
+
+Port load_port(const BuildingFrame& frame, BuildingIndex building) {
+    return {.normal = frame.normal,
+            .forward = frame.forward,
+            .radius = frame.radius,
+            .clearance = frame.clearance,
+            .ramp_length = ramp_length_of(frame),
+            .building = building};
+}
+
+Port without_ramp(Port port) {
+    port.ramp_length = 0;
+    return port;
+}
+
+void add_slots(std::vector<Port>& ports, Port port, bool unload, u32 slots = 1) {
+    port.unload = unload;
+    for (u32 slot = 0; slot < slots; ++slot) {
+        port.offset = (slot - (slots - 1) / 2.0) * SLOT_SPACING_M;
+        ports.push_back(port);
+    }
+}
+
+void add_both_sides(std::vector<Port>& ports, const Port& port, u32 slots = 1) {
+    add_slots(ports, port, false, slots);
+    add_slots(ports, port, true, slots);
+}
+
+Port store_port(const Simulation& sim, Side side, usize store) {
+    const SideDerived& lists = sim.sides[side].derived;
+    if (store < lists.warehouse_sites.size())
+        return load_port(lists.warehouse_sites[store], building_at(lists.warehouse_buildings, store));
+    const bool listed = store < lists.warehouse_positions.size();
+    const BuildingFrame frame =
+        listed ? bare_frame(lists.warehouse_positions[store], BARE_RADIUS_M) : bare_frame(sim.side_home[side], 0);
+    return without_ramp(load_port(frame, {}));
+}
+
+void add_workshop_ports(std::vector<Port>& ports, const FactionState& faction) {
+    for (usize i = 0; i < faction.workshops.size(); ++i) {
+        const BuildingFrame frame = i < faction.workshop_sites.size() ? faction.workshop_sites[i]
+                                                                      : bare_frame(faction.workshops[i], BARE_RADIUS_M);
+        add_both_sides(ports, load_port(frame, building_at(faction.workshop_buildings, i)));
+    }
+}
+
+void add_factory_ports(std::vector<Port>& ports, const SideDerived& lists) {
+    for (usize i = 0; i < lists.factory_gates.size(); ++i) {
+        const BuildingFrame frame =
+            i < lists.factory_gate_sites.size() ? lists.factory_gate_sites[i] : bare_frame(lists.factory_gates[i], 0);
+        const Port port = load_port(frame, building_at(lists.factory_buildings, i));
+        add_slots(ports, without_ramp(port), false);
+        add_slots(ports, port, true);
+    }
+}
+
+PortRanges add_side_ports(Simulation& sim, Side side) {
+    const FactionState& faction = sim.sides[side];
+    const SideDerived& lists = faction.derived;
+    std::vector<Port>& ports = sim.ports;
+    const auto end = [&] { return static_cast<u32>(ports.size()); };
+    const auto add_sites = [&](const auto& sites, const auto& buildings, bool ramps) {
+        for (usize i = 0; i < sites.size(); ++i) {
+            const Port port = load_port(sites[i], building_at(buildings, i));
+            add_both_sides(ports, ramps ? port : without_ramp(port));
+        }
+        return end();
+    };
+
+    PortRanges ranges{.first = end()};
+    for (usize store = 0; store < store_count(faction); ++store)
+        add_both_sides(ports, store_port(sim, side, store), slot_count(lists, store));
+    ranges.stores_end = end();
+    add_workshop_ports(ports, faction);
+    ranges.workshops_end = end();
+    for (const BuildingIndex extractor : lists.extractor_buildings)
+        if (extractor.in(sim.buildings))
+            ports.push_back(load_port(building_frame(*sim.specs, sim.buildings[extractor]), extractor));
+    ranges.extractors_end = end();
+    add_factory_ports(ports, lists);
+    ranges.factories_end = end();
+    ranges.fuel_plants_end = add_sites(lists.fuel_plant_sites, lists.fuel_plant_buildings, true);
+    ranges.pads_end = add_sites(lists.pad_sites, lists.pad_buildings, false);
+    ranges.isru_end = add_sites(lists.isru_sites, lists.isru_buildings, true);
+    return ranges;
+}
+
+bool is_same_port(const Port& a, const Port& b) {
+    return a.unload == b.unload && std::abs(a.offset - b.offset) < 0.1 &&
+           chord(a.normal, b.normal) * PLANET_RADIUS_M < 0.2;
+}
+
+// For each old port, its place in the new list.
+std::vector<PortIndex> match_ports(const std::vector<Port>& old_ports, const std::vector<Port>& new_ports) {
+    std::vector<PortIndex> moved_to(old_ports.size());
+    for (usize port = 0; port < new_ports.size(); ++port) {
+        usize old = 0;
+        while (old < old_ports.size() && !is_same_port(old_ports[old], new_ports[port])) ++old;
+        if (old < old_ports.size()) moved_to[old] = port;
+    }
+    return moved_to;
+}
+
+void follow_ports(Simulation& sim, const std::vector<PortIndex>& moved_to) {
+    const auto follow = [&](PortIndex& port) { port = port.in(moved_to) ? moved_to[port] : PortIndex{}; };
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        follow(sim.endpoint[unit]);
+        follow(sim.exit_port[unit]);
+        follow(sim.detour_port[unit]);
+        if (!sim.detour_port[unit]) sim.phase[unit] = 0;
+        if (!sim.endpoint[unit]) clear_port_timer(sim, unit, ServiceEnd::PortVanished);
+    }
+}
+
+} // namespace
+
+void rebuild_ports(Simulation& sim) {
+    const std::vector<Port> old_ports = std::exchange(sim.ports, {});
+    for (const Side side : BOTH_SIDES) sim.port_ranges[side] = add_side_ports(sim, side);
+    const std::vector<PortIndex> moved_to = match_ports(old_ports, sim.ports);
+
+    const usize count = sim.ports.size();
+    const std::vector<u32> old_turns = std::exchange(sim.port_round_robin, std::vector<u32>(count));
+    for (usize old = 0; old < old_ports.size(); ++old)
+        if (moved_to[old]) sim.port_round_robin[moved_to[old]] = old_turns[old];
+    sim.port_waiting.assign(count, 0);
+    sim.port_busy.assign(count, 0);
+    sim.port_queues.assign(count, {});
+    follow_ports(sim, moved_to);
+}
+
+StorePorts store_ports(const Simulation& sim, Side side, usize store) {
+    const SideDerived& lists = sim.sides[side].derived;
+    u32 first = sim.port_ranges[side].first;
+    for (usize earlier = 0; earlier < store; ++earlier) first += 2 * slot_count(lists, earlier);
+    return {first, slot_count(lists, store)};
+}
+
+StoreIndex store_of_port(const Simulation& sim, Side side, PortIndex port) {
+    const FactionState& faction = sim.sides[side];
+    usize end = sim.port_ranges[side].first;
+    if (port < end) return {};
+    for (usize store = 0; store < store_count(faction); ++store) {
+        end += 2 * slot_count(faction.derived, store);
+        if (port < end) return store;
+    }
+    return {};
+}
+
+} // namespace vantrel::simulation

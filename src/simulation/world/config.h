@@ -13,6 +13,9 @@ struct SimConfig {
     bool roundnav = false;     // every building's footprint is a circle
     bool ship_solid = true;    // a landed hopper has a footprint
     bool scale_freeze = false; // the worker never steps the world
+    bool noprospect = false;   // commanders send no probes for deposits
+    u64 olympus_at = 10;       // colonies, and
+    u32 olympus_units = 1'000; // live robots, with which a commander sets out for Olympus Mons
 
     // These only print.
     bool aidbg = false;
@@ -26,6 +29,7 @@ struct SimConfig {
     bool movedbg = false;
     bool queuedbg = false;
     bool roledbg = false;
+    bool startdbg = false;
     bool stuckdbg = false;
     bool towdbg = false;
 };

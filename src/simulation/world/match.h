@@ -6,6 +6,7 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace vantrel {
 
@@ -34,6 +35,22 @@ struct AiCamera {
     f64 target_altitude_m = 600;
 
     VANTREL_FIELDS(settled_since_tick, focus, target, altitude_m, target_altitude_m)
+};
+
+struct AiSiteCell {
+    DVec3 normal;
+    bool ok = false; // a Warehouse of the side may stand here
+
+    VANTREL_FIELDS(normal, ok)
+};
+
+// The building sites under an AI camera, as they were when it came to look there.
+struct AiSiteGrid {
+    DVec3 centre = UNSET_PLACE;
+    f64 spacing_m = 0;
+    std::vector<AiSiteCell> cells;
+
+    VANTREL_FIELDS(centre, spacing_m, cells)
 };
 
 } // namespace vantrel

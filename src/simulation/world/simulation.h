@@ -119,8 +119,10 @@ struct Commanders {
     PerSide<Boxed<AiCommander>> ai_commanders;
     PerSide<AiCamera> ai_cameras;
     PerSide<bool> ai_view_wanted{};
+    PerSide<AiSiteGrid> ai_site_grids;
+    std::map<DepositCell, f32> site_scores; // of the deposits that an AI camera has had time to judge
 
-    VANTREL_FIELDS(ai_commanders, ai_cameras, ai_view_wanted)
+    VANTREL_FIELDS(ai_commanders, ai_cameras, ai_view_wanted, ai_site_grids, site_scores)
 };
 
 // The whole game world of both sides, as one value. Its base classes are the state on which two

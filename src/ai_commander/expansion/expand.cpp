@@ -1,0 +1,124 @@
+#include "ai_commander/expansion/expand.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+#include "ai_commander/colony/manager.h"
+#include "ai_commander/expansion/expeditions.h"
+#include "ai_commander/expansion/hopper_trip.h"
+#include "ai_commander/expansion/sites.h"
+#include "simulation/hoppers/range.h"
+
+namespace vantrel::ai_commander {
+namespace {
+
+constexpr f64 BASE_REACH_M = 6'000;
+constexpr f64 LONGEST_WALK_M = 1'500;
+
+// Each colony that found nothing doubles the reach; once all have, there is no limit.
+std::optional<f64> reach_m(const AiCommander& ai) {
+    if (ai.dry_laps >= ai.colonies.size()) return {};
+    return BASE_REACH_M * (1u << min(ai.dry_laps, 4u));
+}
+
+Order fly_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
+    const AiVisibleHopper* hopper = ready_hopper(d.view);
+    if (way_m <= LONGEST_WALK_M || !hopper || !hopper->pad_idx) return {};
+    const f64 flight_m = distance_m(hopper->normal, goal);
+    if (flight_m < simulation::SHORTEST_HOP_M || !can_reach(*hopper, flight_m, 1)) return {};
+
+    d.ai.phase = AiPhase::Colony;
+    d.note("ИИ: экспедиция ПОЛЕТИТ хоппером на {:.0f} м (топлива {:.0f}, нужно {:.0f})", way_m, hopper->fuel_kg,
+           fuel_needed_kg(flight_m, 1));
+    return begin_trip(d, *hopper, {.passengers = {founder}, .destination = goal, .deposit = deposit});
+}
+
+Command walk_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
+    AiCommander& ai = d.ai;
+    ai.expeditions.push_back({{founder}, goal, deposit, d.view.tick});
+    d.note("ИИ-{}: пешая экспедиция к залежи в {:.0f} м (караванов в пути {})", d.view.faction, way_m,
+           ai.expeditions.size());
+    if (d.view.tick >= ai.expansion_hold_tick) ai.phase = AiPhase::Colony;
+    return march(d, {founder}, goal);
+}
+
+Order send_founder(Decision& d, DVec3 deposit) {
+    AiCommander& ai = d.ai;
+    ai.dry_laps = 0;
+    const DVec3 goal = expedition_goal(ai, deposit);
+    const DVec3 source = nearest_colony(ai, goal).centre;
+    const Crew crew = expedition_crew(d, source);
+    if (crew.empty()) {
+        ai.phase = AiPhase::Colony;
+        return look_at(d, source, COLONY_ALTITUDE_M);
+    }
+    const u32 founder = crew.front()->id;
+    ai.last_expedition_robot = founder;
+    const f64 way_m = distance_m(source, goal);
+    if (Order order = fly_founder(d, founder, goal, deposit, way_m)) return order;
+    return walk_founder(d, founder, goal, deposit, way_m);
+}
+
+void note_famine(const Decision& d, const SiteJudge& judge, DVec3 centre) {
+    using enum SiteVerdict;
+    std::array<u32, static_cast<usize>(Free) + 1> counts{};
+    u32 suitable = 0;
+    for (const auto& [cell, seen] : d.ai.memory.deposits) {
+        if (!is_worth_settling(seen.thing) || closer_than(seen.thing.normal, centre, COLONY_SPACING_M)) continue;
+        ++suitable;
+        ++counts[static_cast<usize>(judge.judge(seen.thing))];
+    }
+    const auto count = [&](SiteVerdict verdict) { return counts[static_cast<usize>(verdict)]; };
+    d.note("ИИ-{}: экспансия ГОЛОДАЕТ — память залежей {}, пригодных {}, свободных 0 (занято своими {}, "
+           "занято врагом {}, дальше шага {}, экспедиция уже идёт {}); сухих кругов {}, колоний {}",
+           d.view.faction, d.ai.memory.deposits.size(), suitable, count(NearColony), count(NearEnemy), count(TooFar),
+           count(NearExpedition), d.ai.dry_laps, d.ai.colonies.size());
+}
+
+// What kept it from being free may have changed since it was seen.
+const AiVisibleDeposit* deposit_worth_a_look(const Decision& d, DVec3 centre) {
+    const auto rank = [&](const Seen<AiVisibleDeposit>& seen) {
+        return std::tuple(chord_squared(seen.thing.normal, centre), -seen.thing.amount, ticks_since(seen.tick, d.view));
+    };
+    const Seen<AiVisibleDeposit>* best = nullptr;
+    for (const auto& [cell, seen] : d.ai.memory.deposits) {
+        const DVec3 place = seen.thing.normal;
+        if (!is_worth_settling(seen.thing) || camera_over(d.view, place, 80)) continue;
+        if (best && rank(seen) >= rank(*best)) continue;
+        if (!closer_than(place, nearest_colony(d.ai, place).centre, COLONY_SPACING_M)) best = &seen;
+    }
+    return best ? &best->thing : nullptr;
+}
+
+Order look_for_deposits(Decision& d, DVec3 centre) {
+    if (const AiVisibleDeposit* deposit = deposit_worth_a_look(d, centre)) {
+        return look_at(d, deposit->normal, SEARCH_ALTITUDE_M);
+    }
+    const u64 k = d.ai.look_around + 17 * u64{d.ai.colonies.size()};
+    const auto metres = static_cast<f64>(k % 40 * 3'600 + 2'400);
+    Order look = look_at(d, spiral_point(centre, metres, k), SEARCH_ALTITUDE_M);
+    if (look) count_up(d.ai.look_around);
+    return look;
+}
+
+} // namespace
+
+Order expand(Decision& d, DVec3 centre) {
+    AiCommander& ai = d.ai;
+    ai.phase = AiPhase::Expansion;
+    if (!camera_high(d.view)) return look_at(d, centre, SEARCH_ALTITUDE_M);
+    if (!camera_settled(d.view)) return {};
+
+    const SiteJudge judge(d, reach_m(ai));
+    if (const AiVisibleDeposit* site = judge.best_site()) return send_founder(d, site->normal);
+
+    ai.dry_tick = d.view.tick;
+    if (d.config.aidbg) note_famine(d, judge, centre);
+    if (ai.colonies.size() < 2 || ai.dry_laps >= ai.colonies.size()) return look_for_deposits(d, centre);
+    ++ai.dry_laps;
+    serve_next(ai);
+    return {};
+}
+
+} // namespace vantrel::ai_commander

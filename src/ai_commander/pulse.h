@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "ai_commander/commander.h"
+#include "models/objects.h"
+#include "simulation/commands/command.h"
+#include "simulation/world/config.h"
+
+namespace vantrel::ai_commander {
+
+// One decision: takes in the view, runs one branch and returns the commands to issue, in order.
+// It reads nothing but its arguments, so the same views always give the same commands.
+std::vector<Command> pulse(AiCommander& ai, const AiWorldView& view, const SpecTable& specs,
+                           const SimConfig& config = {});
+
+} // namespace vantrel::ai_commander

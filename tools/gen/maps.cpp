@@ -1,0 +1,65 @@
+#include "maps.h"
+
+#include "base/parallel.h"
+#include "planet/elevation_code.h"
+#include "planet/relief_ramp.h"
+
+namespace vantrel::gen {
+namespace {
+
+constexpr usize WIDTH = Landscape::WIDTH, HEIGHT = Landscape::HEIGHT;
+
+// Rises with x near 0 and levels off at 1 and -1.
+f32 softened(f32 x) { return x / std::sqrt(1 + x * x); }
+
+void shade_row(Landscape& land, usize y) {
+    constexpr f32 TEXEL_M = Landscape::TEXEL_KM * 1000;
+    const f32 cosine = max(land.rows[y].cos, 0.002f);
+    // Neighbours to the east and west are taken about as far away on the ground as those to the north and south.
+    const usize stride = static_cast<usize>(1 / cosine + 0.5f);
+    const f32 stride_m = f32(stride) * cosine * TEXEL_M;
+    const f32 light = smoothstep(0.0f, 0.05f, cosine); // there is no north-west at a pole
+    const f32* const north = land.elevation_m.pixel(0, max<usize>(y, 1) - 1);
+    const f32* const here = land.elevation_m.pixel(0, y);
+    const f32* const south = land.elevation_m.pixel(0, min(y + 1, HEIGHT - 1));
+    for (usize x = 0; x < WIDTH; ++x) {
+        const f32 west = here[(x + WIDTH - stride) % WIDTH], east = here[(x + stride) % WIDTH];
+        const Vec2 slope{(east - west) / (2 * stride_m), (south[x] - north[x]) / (2 * TEXEL_M)};
+        const f32 crest = (2 * here[x] - east - west) / stride_m + (2 * here[x] - north[x] - south[x]) / TEXEL_M;
+        const f32 shade = 0.19f * light * softened(dot(slope, {15.0f, 12.0f})) + 0.07f * light * softened(crest * 14) -
+                          0.08f * smoothstep(0.04f, 0.2f, length(slope));
+        u8* const rgb = land.colour.pixel(x, y);
+        paint(rgb, colour_at(rgb) * (1 + shade));
+    }
+}
+
+usize from_meridian(usize x) { return (x + WIDTH / 2) % WIDTH; }
+
+} // namespace
+
+void shade_colours(Landscape& land) {
+    parallel_each(HEIGHT, [&](usize y) { shade_row(land, y); });
+}
+
+Grey16Image elevation_map(const Landscape& land) {
+    Grey16Image map(WIDTH, HEIGHT);
+    parallel_each(HEIGHT, [&](usize y) {
+        for (usize x = 0; x < WIDTH; ++x)
+            *map.pixel(x, y) = elevation_code::sample_of(*land.elevation_m.pixel(from_meridian(x), y));
+    });
+    return map;
+}
+
+RgbImage ramp_map(const Landscape& land) {
+    RgbImage map(2880, 1300);
+    parallel_each(map.height, [&](usize y) {
+        const usize row = (y * (HEIGHT - 1) + map.height / 2) / (map.height - 1);
+        for (usize x = 0; x < map.width; ++x) {
+            const usize column = from_meridian((2 * x + 1) * WIDTH / (2 * map.width));
+            paint(map.pixel(x, y), relief_ramp::colour_of(*land.elevation_m.pixel(column, row)));
+        }
+    });
+    return map;
+}
+
+} // namespace vantrel::gen

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "landscape.h"
+
+namespace vantrel::gen {
+
+// Works the relief into the colours: crests pale, hollows and cliffs dark, and a soft light from the north-west.
+void shade_colours(Landscape& land);
+
+// Both start at longitude 0.
+Grey16Image elevation_map(const Landscape& land);
+RgbImage ramp_map(const Landscape& land);
+
+} // namespace vantrel::gen

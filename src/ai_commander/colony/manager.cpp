@@ -21,7 +21,7 @@ constexpr u64 REINFORCEMENT_TICKS = 900;
 constexpr f64 NEIGHBOURHOOD_M = 3'000;
 constexpr usize LEAST_FREE_OF_DONOR = 3;
 constexpr usize ROBOTS_PER_OUTPOST = 3;
-constexpr int EXPANSIONS_PER_DECISION = 3;
+constexpr usize EXPANSIONS_PER_DECISION = 3;
 
 void note_development(Decision& d) {
     AiCommander& ai = d.ai;
@@ -77,24 +77,23 @@ bool should_expand(const Decision& d) {
            d.ai.expeditions.size() < expedition_limit(d.ai);
 }
 
-// Several founders may leave in one decision: all orders but the last go to the queue.
-Order start_expansion(Decision& d) {
+// Several founders may leave in one decision, so the orders go to the queue. False when there are none.
+bool start_expansion(Decision& d) {
     AiCommander& ai = d.ai;
     const auto source = std::ranges::find_if(
         ai.colonies, [&](const AiColony& colony) { return expedition_crew(d, colony.centre).size() > 1; });
-    if (source == ai.colonies.end()) return {};
+    if (source == ai.colonies.end()) return false;
     const u32 previous = std::exchange(ai.colony_cursor, static_cast<u32>(source - ai.colonies.begin()));
 
-    Order last;
-    for (int attempt = 0; attempt < EXPANSIONS_PER_DECISION; ++attempt) {
+    std::vector<Command>& orders = d.queued_commands;
+    while (orders.size() < EXPANSIONS_PER_DECISION) {
         Order order = expand(d, source->centre);
         if (!order) break;
-        if (last) d.queued_commands.push_back(std::move(*last));
-        last = std::move(order);
-        if (!std::holds_alternative<cmd::MatchOrder>(*last)) break;
+        orders.push_back(std::move(*order));
+        if (!std::holds_alternative<cmd::MatchOrder>(orders.back())) break;
     }
-    if (!last) serve(ai, previous);
-    return last;
+    if (orders.empty()) serve(ai, previous);
+    return !orders.empty();
 }
 
 } // namespace
@@ -112,7 +111,7 @@ Order develop(Decision& d) {
     }
     ai.phase = AiPhase::Colony;
     if (Order order = reinforce_lonely_colony(d)) return order;
-    if (Order order = should_expand(d) ? start_expansion(d) : Order{}) return order;
+    if (should_expand(d) && start_expansion(d)) return {};
 
     const DVec3 centre = served_colony(ai).centre;
     if (!camera_close_over(d.view, centre)) return look_at(d, centre, COLONY_ALTITUDE_M);

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "simulation/movement/obstacle.h"
+
+// How one walker gets around the obstacles near it. Nothing here knows the world; lengths are angles.
+namespace vantrel {
+
+// A walker slides along a rock below this size instead of backing off.
+inline constexpr f64 SMALL_ROCK_RADIUS = angle_of_metres(2);
+
+// What a robot is heading into: the obstacles that it may therefore enter.
+struct MoveGoal {
+    std::optional<DVec3> point; // obstacles centred within `radius_m` of it are ignored
+    f64 radius_m = 0;
+    i16 owner = -1;         // so is this owner's footprint
+    bool all_parts = false; // and, with this, its flagged parts too
+};
+
+struct Surroundings {
+    std::span<const Obstacle> obstacles;
+    f64 clearance = 0;
+    MoveGoal goal;
+};
+
+struct Steering {
+    DVec3 direction;
+    bool sliding = false;
+};
+
+struct PushOutCost {
+    u64 obstacle_tests = 0;
+    u64 pushes = 0;
+};
+
+namespace simulation {
+
+// Cheap tests that spare a walker on open ground all the rest. Both may err toward true.
+bool any_in_steering_reach(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
+bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
+
+// The first obstacle whose circle, widened by `gap`, holds `position`.
+const Obstacle* circle_holding(DVec3 position, std::span<const Obstacle> obstacles, f64 gap);
+
+// Bends the `wanted` tangent away from what lies ahead.
+Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings& around);
+
+// Puts a grazing position on the obstacle's edge and eases one that is deep inside out a little.
+DVec3 push_out_of_obstacles(DVec3 position, const Surroundings& around, PushOutCost& cost);
+
+// The way past the nearest obstacle ahead, on the side nearer to `target`; `flip_on_tie` splits a crowd.
+std::optional<DVec3> side_step_direction(DVec3 position, DVec3 target, const Surroundings& around, bool flip_on_tie);
+
+// The direction with the longest free run, probed up to `probe_m`.
+DVec3 detour_direction(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance, i32 probe_m);
+
+} // namespace simulation
+} // namespace vantrel

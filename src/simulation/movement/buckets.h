@@ -1,0 +1,58 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "simulation/movement/square_grid.h"
+
+namespace vantrel {
+
+struct PlacedRobot {
+    u32 robot = 0;
+    GridCell cell;
+};
+
+// Robots sorted by grid cell, row after row, so that adjoining cells of a row are one stretch of one array.
+// A row keeps offsets only from its first occupied cell to its last: empty ground costs nothing.
+class Buckets {
+public:
+    struct Stretch {
+        u32 begin = 0;
+        u32 end = 0;
+    };
+
+    // A counting sort: robots of one cell stay in the order given. Keeps its storage.
+    void fill(i32 row_count, std::span<const PlacedRobot> placed);
+
+    // The places in `robots()` of the cells from `first_column` to `last_column`, which may lie outside the grid.
+    Stretch stretch(i32 row, i32 first_column, i32 last_column) const {
+        if (static_cast<usize>(row) >= rows_.size()) return {};
+        const Row& occupied = rows_[static_cast<usize>(row)];
+        return {starts_[occupied.bucket_from(first_column)], starts_[occupied.bucket_from(last_column + 1)]};
+    }
+
+    std::span<const u32> robots() const { return robots_; }
+    std::span<const u32> robots(Stretch stretch) const {
+        return robots().subspan(stretch.begin, stretch.end - stretch.begin);
+    }
+
+private:
+    struct Row {
+        i32 first_column = 0;
+        i32 width = 0;
+        u32 first_bucket = 0;
+
+        u32 bucket_from(i32 column) const {
+            return first_bucket + static_cast<u32>(clamp(column - first_column, 0, width));
+        }
+        void include(i32 column);
+    };
+
+    u32 bucket_of(GridCell cell) const { return rows_[static_cast<usize>(cell.row)].bucket_from(cell.column); }
+
+    std::vector<Row> rows_;
+    std::vector<u32> starts_;
+    std::vector<u32> robots_;
+};
+
+} // namespace vantrel

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "simulation/movement/buckets.h"
+
+namespace vantrel {
+
+// Finds the robots within touching distance of a point at a cost that depends on the crowd's density alone.
+// Its small cells repeat like wallpaper over one projection of the planet: a query can meet robots that are
+// far away, but never misses one within `REACH_M`.
+class ContactGrid {
+public:
+    static constexpr f64 REACH_M = 2.6;
+
+    // Any `centre` is correct; one among the robots keeps the projection from crowding them.
+    void rebuild(DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions);
+
+    // Neighbours in space are mostly neighbours in this list.
+    std::span<const u32> robots() const { return buckets_.robots(); }
+
+    // Visits stretches of `robots()` that together hold everyone near `position`.
+    template <class Visit>
+    void around(DVec3 position, Visit&& visit) const {
+        const GridCell cell = cell_of(position);
+        for (i32 step = -1; step <= 1; ++step) {
+            const i32 row = (cell.row + step) & LAST;
+            visit(buckets_.stretch(row, cell.column - 1, cell.column + 1));
+            if (cell.column == 0) visit(buckets_.stretch(row, LAST, LAST));
+            if (cell.column == LAST) visit(buckets_.stretch(row, 0, 0));
+        }
+    }
+
+private:
+    static constexpr i32 PERIOD = 512;
+    static constexpr i32 LAST = PERIOD - 1;
+
+    // Shifted by more than the planet's size, so that truncation rounds down, and by half a period.
+    static i32 line_of(f64 metres) { return saturate_cast<i32>(metres * (1 / REACH_M) + PERIOD * 8192.5) & LAST; }
+
+    GridCell cell_of(DVec3 position) const {
+        const DVec2 point = plane_.coordinates(position);
+        return {line_of(point.y), line_of(point.x)};
+    }
+
+    TangentPlane plane_;
+    Buckets buckets_;
+    std::vector<PlacedRobot> placed_;
+};
+
+} // namespace vantrel

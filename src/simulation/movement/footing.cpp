@@ -1,0 +1,103 @@
+// What the ground does to a robot: its size in a crowd, its speed on a slope, and its fall from a ledge.
+#include <algorithm>
+
+#include "planet/terrain.h"
+#include "simulation/hoppers/stance.h"
+#include "simulation/movement/phases.h"
+#include "simulation/movement/robot_loops.h"
+#include "simulation/movement/short_range.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr u64 ROUGHNESS_PERIOD_TICKS = 15;
+constexpr f64 ROUGHNESS_PROBE_M = 2;
+constexpr u64 SLOPE_PERIOD_TICKS = 8;
+constexpr f64 SLOPE_PROBE_M = 3;
+constexpr f32 GRAVITY_M_S2 = 3.71f;
+constexpr f32 HIGHEST_STEP_DOWN_M = 0.35f;
+constexpr f32 HIGHEST_FALL_M = 30;
+
+f64 rise(const Terrain& terrain, DVec3 position, f64 height_here, DVec3 direction, f64 probe_m) {
+    return (terrain.height_at(short_step(position, direction, angle_of_metres(probe_m))) - height_here) / probe_m;
+}
+
+f64 roughness_at(const Terrain& terrain, DVec3 position) {
+    const f64 height = terrain.height_at(position);
+    const auto [east, north] = tangent_basis(position);
+    const DVec2 gradient{rise(terrain, position, height, north, ROUGHNESS_PROBE_M),
+                         rise(terrain, position, height, east, ROUGHNESS_PROBE_M)};
+    return 1 + 0.9 * min(length(gradient), 0.45);
+}
+
+f32 slope_factor(const Terrain& terrain, DVec3 position, DVec3 heading) {
+    const f64 slope = clamp(rise(terrain, position, terrain.height_at(position), heading, SLOPE_PROBE_M), -1.0, 1.0);
+    return static_cast<f32>(1 - (slope >= 0 ? 0.45 : 0.15) * slope);
+}
+
+void fall_or_stand(Simulation& sim, u32 unit, f64 ground, f32 dt) {
+    f32& air = sim.unit_air[unit];
+    f32& vspeed = sim.unit_vspeed[unit];
+    const f32 height = static_cast<f32>(air + sim.ground_height[unit] - ground);
+    const bool falls =
+        !sim.unit_in_hopper_zone[unit] && height <= HIGHEST_FALL_M && (air > 0 || height > HIGHEST_STEP_DOWN_M);
+    vspeed -= GRAVITY_M_S2 * dt;
+    air = falls ? max(height + vspeed * dt, 0.0f) : 0;
+    if (air <= 0) vspeed = 0;
+}
+
+// A robot steps on only at the foot of the ramp, and then stays on up into the cabin.
+bool on_ramp(const Hopper& hopper, DVec3 position, bool was_on) {
+    const f64 foot = ramp_end_m(HOPPER_HINGE_HEIGHT_M + hopper.rest_alt);
+    if (farther_than(position, hopper.normal, foot + HOPPER_RAMP_HALF_WIDTH_M)) return false;
+
+    const HopperAxes axes = hopper_axes(hopper);
+    const DVec3 offset = (position - hopper.normal) * PLANET_RADIUS_M;
+    const DVec2 place{dot(offset, axes.side), dot(offset, axes.forward)};
+    const bool in_lane =
+        std::abs(place.x) <= HOPPER_RAMP_HALF_WIDTH_M && place.y >= (was_on ? 3.6 : 9.5) && place.y <= foot;
+    return in_lane || (was_on && length(place) < HOPPER_CABIN_RADIUS_M);
+}
+
+} // namespace
+
+void refresh_roughness(Simulation& sim) {
+    for_each_living_in_parallel(sim, [&](u32 unit) {
+        if (due(unit, sim.tick, ROUGHNESS_PERIOD_TICKS))
+            sim.unit_roughness[unit] = roughness_at(*sim.terrain, sim.unit_pos[unit]);
+    });
+}
+
+void update_slope_factors(Simulation& sim, f32 dt) {
+    const f32 easing = min(2.5f * dt, 1.0f);
+    for_each_living_in_parallel(sim, [&](u32 unit) {
+        if (unit % SLOPE_PERIOD_TICKS == sim.tick % SLOPE_PERIOD_TICKS)
+            sim.unit_slope_factor[unit] = slope_factor(*sim.terrain, sim.unit_pos[unit], sim.unit_heading[unit]);
+        sim.unit_speed_factor[unit] += easing * (sim.unit_slope_factor[unit] - sim.unit_speed_factor[unit]);
+    });
+}
+
+void update_ramp_zones(Simulation& sim) {
+    if (std::ranges::none_of(sim.hoppers, ramp_is_open)) {
+        std::ranges::fill(sim.unit_in_hopper_zone, u8{0});
+        return;
+    }
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        sim.unit_in_hopper_zone[unit] =
+            acts_in_world(sim, unit) && std::ranges::any_of(sim.hoppers, [&](const Hopper& hopper) {
+                return ramp_is_open(hopper) && on_ramp(hopper, sim.unit_pos[unit], sim.unit_in_hopper_zone[unit]);
+            });
+    }
+}
+
+void follow_ground(Simulation& sim, f32 dt) {
+    for_each_living_in_parallel(sim, [&](u32 unit) {
+        if (sim.unit_aboard[unit]) return;
+        const f64 ground = sim.terrain->height_at(sim.unit_pos[unit]);
+        fall_or_stand(sim, unit, ground, dt);
+        sim.ground_height[unit] = ground;
+    });
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,171 @@
+#include "simulation/movement/goal_walk.h"
+
+#include "simulation/movement/arcs.h"
+#include "simulation/movement/contact_grid.h"
+#include "simulation/movement/group_move.h"
+#include "simulation/movement/move_debug.h"
+#include "simulation/movement/path_planning.h"
+#include "simulation/movement/robot_loops.h"
+#include "simulation/movement/short_range.h"
+#include "simulation/movement/stepping.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 CARROT_AHEAD = angle_of_metres(12);
+constexpr f64 SHORTEST_LOOKAHEAD_M = 45;
+
+// Gaps to the group mate ahead.
+constexpr f32 STOP_GAP_M = 1.7f;
+constexpr f32 RESUME_GAP_M = 2.1f;
+constexpr f32 FREE_GAP_M = 2.2f;
+constexpr f64 AHEAD_COSINE = 0.85;
+
+constexpr u16 MOST_STALL_TICKS = 45;
+constexpr u32 SIDE_STEP_AFTER_TICKS = 90;
+constexpr u32 REPLAN_PERIOD_TICKS = 180;
+
+void end_move(Simulation& sim, u32 unit, StopReason reason) {
+    mark_stop(sim, reason);
+    sim.has_move[unit] = 0;
+    sim.unit_state[unit] = UnitState::Idle;
+}
+
+void move_goal_off_small_rock(Simulation& sim, u32 unit) {
+    DVec3& goal = sim.unit_goal[unit];
+    if (sim.unit_state[unit] != UnitState::Walking || !is_within(sim.unit_pos[unit], goal, 15)) return;
+    for (const Obstacle& rock : sim.unit_obstacles[unit]) {
+        const f64 reach = rock.radius + UNIT_CLEARANCE;
+        if (rock.radius >= SMALL_ROCK_RADIUS || chord_squared(rock.centre, goal) >= reach * reach) continue;
+        const DVec3 toward = chord(rock.centre, goal) < 1e-12 ? sim.unit_pos[unit] : goal;
+        goal = short_step(rock.centre, tangent_toward(rock.centre, toward), reach + angle_of_metres(1));
+        return;
+    }
+}
+
+f64 lookahead_m(const Simulation& sim, u32 unit) { return max(sim.unit_lookahead[unit], SHORTEST_LOOKAHEAD_M); }
+
+// A point a little ahead on the group's route, in the robot's own lane. None on the last stretch.
+std::optional<DVec3> follow_route(Simulation& sim, u32 unit, const MoveGroup& group) {
+    f64& progress = sim.unit_path_progress[unit];
+    if ((group.length - progress) * PLANET_RADIUS_M <= lookahead_m(sim, unit)) return std::nullopt;
+    const auto [carrot, ahead] = walk_polyline(group.path, progress + CARROT_AHEAD);
+    progress = min(max(progress + CARROT_AHEAD + dot(sim.unit_pos[unit] - carrot, ahead), progress), group.length);
+    return short_step(carrot, cross(carrot, ahead), sim.unit_path_lateral[unit]);
+}
+
+f32 gap_ahead_m(const Simulation& sim, u32 unit, DVec3 aim, const ContactGrid& contacts) {
+    constexpr f64 SIGHT_SQ = square(angle_of_metres(2.2));
+    const DVec3 position = sim.unit_pos[unit];
+    const DVec3 way = tangent_toward(position, aim);
+    f64 nearest_sq = SIGHT_SQ;
+    contacts.around(position, [&](Buckets::Stretch stretch) {
+        for (u32 k = stretch.begin; k < stretch.end; ++k) {
+            const u32 other = contacts.robots()[k];
+            const DVec3 offset = sim.unit_pos[other] - position;
+            const f64 apart_sq = length_squared(offset);
+            const f64 along = dot(offset, way);
+            // One test for "nearer and inside the cone" keeps the branch predictable.
+            if (min(nearest_sq - apart_sq, along * std::abs(along) - square(AHEAD_COSINE) * apart_sq) <= 0) continue;
+            if (sim.unit_group_id[other] == sim.unit_group_id[unit]) nearest_sq = apart_sq;
+        }
+    });
+    return nearest_sq < SIGHT_SQ ? static_cast<f32>(std::sqrt(nearest_sq) * PLANET_RADIUS_M) : NO_DISTANCE;
+}
+
+// The share of its step that the mates ahead leave the robot; 0 while it waits.
+f32 pace_behind_mates(Simulation& sim, u32 unit, DVec3 aim, const ContactGrid& contacts) {
+    f32& gap = sim.unit_gap_ahead[unit];
+    if (due(unit, sim.tick, 2)) gap = gap_ahead_m(sim, unit, aim, contacts);
+    sim.queue_wait[unit] = gap < (sim.queue_wait[unit] ? RESUME_GAP_M : STOP_GAP_M);
+    if (sim.queue_wait[unit]) return 0;
+    return gap < FREE_GAP_M ? clamp(2 * (gap - STOP_GAP_M), 0.15f, 1.0f) : 1;
+}
+
+// True when the robot is almost there but has long stopped getting closer.
+bool stalls(Simulation& sim, u32 unit) {
+    const f32 gap = static_cast<f32>(chord(sim.unit_pos[unit], sim.unit_goal[unit]));
+    u16& ticks = sim.unit_stall_ticks[unit];
+    if (sim.unit_best_gap[unit] > gap + static_cast<f32>(angle_of_metres(0.05))) {
+        sim.unit_best_gap[unit] = gap;
+        ticks = 0;
+        return false;
+    }
+    ticks = saturating_add(ticks, 1);
+    if (ticks <= MOST_STALL_TICKS || gap >= angle_of_metres(10)) return false;
+    ticks = 0;
+    return true;
+}
+
+// The flow, bent a little toward the robot's own lane so that a group does not thin into one file.
+std::optional<DVec3> flow_direction(const Simulation& sim, u32 unit, const MoveGroup* group) {
+    const DVec3 position = sim.unit_pos[unit];
+    const std::optional<DVec3> flow = group && group->flow ? group->flow->direction_at(position) : std::nullopt;
+    if (!flow) return std::nullopt;
+    const f64 bias = clamp(sim.unit_path_lateral[unit] * PLANET_RADIUS_M / 12, -0.45, 0.45);
+    return *flow + cross(position, *flow) * bias;
+}
+
+void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direction, DVec3 target, f64 step) {
+    if (direction)
+        step_unit(sim, unit, *direction, step);
+    else
+        step_unit_toward(sim, unit, target, step);
+}
+
+void walk_under_order(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts) {
+    const DVec3 position = sim.unit_pos[unit];
+    const MoveGroup* group = find_group(sim, sim.unit_group_id[unit]);
+    const std::optional<DVec3> carrot = group ? follow_route(sim, unit, *group) : std::nullopt;
+    const DVec3 aim = carrot.value_or(sim.unit_goal[unit]);
+
+    const f32 pace = pace_behind_mates(sim, unit, aim, contacts);
+    if (pace == 0) {
+        ++sim.counters.queue_wait_ticks;
+        sim.unit_state[unit] = UnitState::Idle;
+        return;
+    }
+    if (!carrot && stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
+
+    const bool aim_in_sight = carrot || !farther_than(position, sim.unit_move_target[unit], lookahead_m(sim, unit));
+    const bool straight = !group || (aim_in_sight && !way_blocked(sim, position, aim, sim.unit_obstacles[unit]));
+    step_along_or_toward(sim, unit, straight ? std::nullopt : flow_direction(sim, unit, group), aim, step * pace);
+}
+
+// A worker walks straight; held up, it steps around what is in its way, and now and then plans a path.
+void walk_to_work(Simulation& sim, u32 unit, f64 step) {
+    if (stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
+    const DVec3 position = sim.unit_pos[unit];
+    const DVec3 goal = sim.unit_goal[unit];
+    std::vector<DVec3>& waypoints = sim.unit_waypoints[unit];
+    if (!waypoints.empty() && farther_than(sim.unit_path_goal[unit], goal, 2)) waypoints.clear();
+    if (!waypoints.empty() && is_within(waypoints.back(), position, 3)) waypoints.pop_back();
+
+    const u32 held_up_ticks = saturating_sub(sim.stuck_ticks[unit], SIDE_STEP_AFTER_TICKS);
+    if (waypoints.empty() && held_up_ticks > 0 && held_up_ticks % REPLAN_PERIOD_TICKS == 0)
+        plan_unit_path(sim, unit, goal);
+    if (!waypoints.empty()) return step_unit_toward(sim, unit, waypoints.back(), step);
+    if (held_up_ticks == 0) return step_unit_toward(sim, unit, goal, step);
+    step_along_or_toward(sim, unit, side_step_direction(position, goal, surroundings_of(sim, unit), unit % 2 == 1),
+                         goal, step);
+}
+
+} // namespace
+
+bool walk_to_goal(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts) {
+    const bool works = has_job(sim, unit);
+    if (!works) move_goal_off_small_rock(sim, unit);
+    if (chord_squared(sim.unit_pos[unit], sim.unit_goal[unit]) <= ARRIVE_DIST_SQ) {
+        end_move(sim, unit, StopReason::Arrived);
+        return false;
+    }
+    sim.unit_state[unit] = UnitState::Walking;
+    if (works)
+        walk_to_work(sim, unit, step);
+    else
+        walk_under_order(sim, unit, step, contacts);
+    return true;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,90 @@
+#include "simulation/movement/move_goal.h"
+
+#include "models/objects.h"
+#include "simulation/avatar/avatar.h"
+#include "simulation/hoppers/stance.h"
+#include "simulation/logistics/ports.h"
+#include "simulation/movement/short_range.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+// A zone this small exempts exactly the footprint that is centred on it.
+constexpr f64 OWN_FOOTPRINT_M = 0.2;
+constexpr f64 LARGEST_HALL_M = 60;
+constexpr f64 DECK_REACH_M = 33.5;
+constexpr f64 PORT_APPROACH_MARGIN_M = 6;
+
+MoveGoal hopper_goal(HopperIndex hopper, bool all_parts) {
+    return {.owner = static_cast<i16>(hopper.value), .all_parts = all_parts};
+}
+
+std::optional<MoveGoal> exit_goal(const Simulation& sim, u32 unit) {
+    if (sim.exit_ticks[unit] == 0) return std::nullopt;
+    if (sim.exit_owner[unit]) return hopper_goal(sim.exit_owner[unit], false);
+    if (sim.exit_factory[unit] == DVec3{}) return std::nullopt;
+    return MoveGoal{sim.exit_factory[unit], sim.exit_radius[unit] > 0 ? sim.exit_radius[unit] : OWN_FOOTPRINT_M};
+}
+
+bool in_hall(const Simulation& sim, const Building& building, DVec3 position) {
+    if (farther_than(position, building.normal, LARGEST_HALL_M)) return false;
+    const std::optional<InteriorBox>& hall = mesh::interior_box(*sim.specs, building.kind);
+    if (!hall) return false;
+    const DVec3 offset = (position - building.normal) * PLANET_RADIUS_M;
+    const f64 half_width = hall->half_width * hall->radial_scale;
+    const f64 half_depth = hall->half_depth * hall->radial_scale;
+    if (length_squared(offset) > square(half_width) + square(half_depth) + 1) return false;
+
+    const DVec3 forward = normalize_or(reject(building.heading, building.normal), DVec3{1, 0, 0});
+    return std::abs(dot(offset, cross(building.normal, forward))) <= half_width &&
+           std::abs(dot(offset, forward)) <= half_depth;
+}
+
+std::optional<MoveGoal> hall_goal(const Simulation& sim, DVec3 position) {
+    for (const Building& building : sim.buildings) {
+        if (in_hall(sim, building, position))
+            return MoveGoal{building.normal, objects::spec(*sim.specs, building.kind).radius + 2};
+    }
+    return std::nullopt;
+}
+
+bool deck_open(const Hopper& hopper) { return is_landed(hopper) && ramp_is_open(hopper) && touches_ground(hopper); }
+
+HopperIndex nearest_open_deck(const Simulation& sim, DVec3 position) {
+    HopperIndex nearest;
+    f64 nearest_m = DECK_REACH_M;
+    for (usize index = 0; index < sim.hoppers.size(); ++index) {
+        const f64 metres = metres_between(position, sim.hoppers[index].normal);
+        if (!deck_open(sim.hoppers[index]) || metres >= nearest_m) continue;
+        nearest = index;
+        nearest_m = metres;
+    }
+    return nearest;
+}
+
+MoveGoal port_goal(const Simulation& sim, u32 unit) {
+    const bool serving = sim.service[unit] != 0;
+    const PortIndex index = !serving && sim.exiting[unit] ? sim.exit_port[unit] : sim.endpoint[unit];
+    if (!index.in(sim.ports) || !(sim.ports[index].ramp_length > 0)) return {};
+    const Port& port = sim.ports[index];
+    if (serving || sim.exiting[unit] || in_port_lane(sim, unit, index, PORT_APPROACH_MARGIN_M))
+        return {port.normal, OWN_FOOTPRINT_M};
+    return {};
+}
+
+} // namespace
+
+MoveGoal resolve_move_goal(const Simulation& sim, u32 unit) {
+    if (sim.unit_tow_hopper[unit]) return hopper_goal(sim.unit_tow_hopper[unit], true);
+    if (const auto goal = exit_goal(sim, unit)) return *goal;
+    if (const auto goal = hall_goal(sim, sim.unit_pos[unit])) return *goal;
+    if (sim.unit_avatar[unit]) {
+        if (const BuildingIndex door = doorway_at(sim, sim.unit_pos[unit]))
+            return {sim.buildings[door].normal, OWN_FOOTPRINT_M};
+        if (const HopperIndex deck = nearest_open_deck(sim, sim.unit_pos[unit])) return hopper_goal(deck, false);
+    }
+    return port_goal(sim, unit);
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,102 @@
+#include "simulation/movement/neighbours.h"
+
+#include <utility>
+
+#include "base/log.h"
+#include "simulation/movement/phases.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+// Outside every grid, fewer robots than this are simply all looked at.
+constexpr usize TOO_MANY_TO_SCAN = 64;
+constexpr u64 WARNING_PERIOD_TICKS = 150;
+
+bool warning_due(u64 tick, std::optional<u64>& warned_at) {
+    return tick % WARNING_PERIOD_TICKS == 0 && std::exchange(warned_at, tick) != tick;
+}
+
+void list_actors(const Simulation& sim, std::vector<u32>& actors) {
+    actors.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (acts_in_world(sim, unit)) actors.push_back(unit);
+    }
+}
+
+const SpatialGrid* nearest_grid_holding(const Neighbourhood& nearby, DVec3 point) {
+    const SpatialGrid* best = nullptr;
+    for (const SpatialGrid& grid : nearby.cluster_grids) {
+        if (!grid.square().cell_of(point)) continue;
+        if (!best ||
+            chord_squared(point, grid.square().plane.centre) < chord_squared(point, best->square().plane.centre))
+            best = &grid;
+    }
+    return best;
+}
+
+} // namespace
+
+void refresh_grids(Simulation& sim) {
+    Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    list_actors(sim, nearby.actors);
+    refresh_cluster_grids(nearby.cluster_grids, nearby.clusters, nearby.actors, sim.unit_pos, sim.unit_side);
+}
+
+Neighbourhood& refresh_contacts(const Simulation& sim) {
+    Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    list_actors(sim, nearby.actors);
+    const DVec3 centre = nearby.actors.empty() ? UNSET_PLACE : sim.unit_pos[nearby.actors.front()];
+    nearby.contacts.rebuild(centre, nearby.actors, sim.unit_pos);
+    return nearby;
+}
+
+void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out) {
+    Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    out.clear();
+    if (const SpatialGrid* grid = nearest_grid_holding(nearby, point)) {
+        grid->query_cells(*grid->square().cell_of(point), 1, out);
+    } else if (nearby.actors.size() < TOO_MANY_TO_SCAN) {
+        out = nearby.actors;
+    } else if (warning_due(sim.tick, nearby.collect_warned_at)) {
+        log::warn(
+            LOG_TARGET,
+            "grid_collect: точка вне всех {} кластерных сеток (хвост за капом K={}), живых ≥{} — соседи не собраны (тик {})",
+            nearby.cluster_grids.size(), MOST_CLUSTER_GRIDS, TOO_MANY_TO_SCAN, sim.tick);
+    }
+}
+
+std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search) {
+    Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    const DVec3 position = sim.unit_pos[unit];
+    Enemy nearest{0, INF};
+    const auto consider = [&](u32 enemy) {
+        const f64 apart = chord_squared(position, sim.unit_pos[enemy]);
+        if (apart < nearest.chord_squared) nearest = {enemy, apart};
+    };
+
+    bool in_a_grid = false;
+    for (const SpatialGrid& grid : nearby.cluster_grids) {
+        const std::optional<GridCell> cell = grid.square().cell_of(position);
+        if (!cell) continue;
+        in_a_grid = true;
+        u32 examined = 0;
+        grid.query_enemies(sim.unit_side[unit], *cell, search.reach_cells, [&](u32 enemy) {
+            if (!acts_in_world(sim, enemy)) return true;
+            consider(enemy);
+            return ++examined < search.most_candidates;
+        });
+    }
+
+    if (!in_a_grid && nearby.actors.size() < TOO_MANY_TO_SCAN) {
+        for (const u32 other : nearby.actors) {
+            if (sim.unit_side[other] != sim.unit_side[unit] && acts_in_world(sim, other)) consider(other);
+        }
+    } else if (!in_a_grid && warning_due(sim.tick, nearby.enemy_warned_at)) {
+        log::warn(LOG_TARGET, "grid_nearest_enemy: точка вне всех {} кластерных сеток, живых ≥{} (тик {})",
+                  nearby.cluster_grids.size(), TOO_MANY_TO_SCAN, sim.tick);
+    }
+    return nearest.chord_squared < INF ? std::optional(nearest) : std::nullopt;
+}
+
+} // namespace vantrel::simulation

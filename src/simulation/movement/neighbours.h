@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "simulation/movement/contact_grid.h"
+#include "simulation/movement/spatial_grid.h"
+
+namespace vantrel {
+
+struct Simulation;
+
+// Who is near whom. Lives in the world's scratch and is rebuilt before its first use in every tick.
+struct Neighbourhood {
+    std::vector<u32> actors; // the robots that act in the world, ascending
+    std::vector<UnitCluster> clusters;
+    std::vector<SpatialGrid> cluster_grids;
+    ContactGrid contacts;
+    std::optional<u64> collect_warned_at;
+    std::optional<u64> enemy_warned_at;
+};
+
+struct Enemy {
+    u32 unit = 0;
+    f64 chord_squared = 0;
+};
+
+struct EnemySearch {
+    i32 reach_cells = 0;
+    u32 most_candidates = 0;
+};
+
+namespace simulation {
+
+// Brings `actors` and `contacts` up to date with where the robots stand now.
+Neighbourhood& refresh_contacts(const Simulation& sim);
+
+// The robots that began the tick in the 3 x 3 cells around `point`.
+void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out);
+
+std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search);
+
+} // namespace simulation
+} // namespace vantrel

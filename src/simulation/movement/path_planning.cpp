@@ -1,0 +1,63 @@
+#include "simulation/movement/path_planning.h"
+
+#include "planet/scatter.h"
+#include "simulation/movement/arcs.h"
+#include "simulation/movement/obstacle_list.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 ROCK_BORDER_M = 120;
+constexpr f64 FIELD_MARGIN_M = 40;
+// A flow field reaches no farther from its centre, and the rocks of half a planet would stall the tick.
+constexpr f64 FARTHEST_ROCK_M = 12'000;
+
+void book(Simulation& sim, RouteCost cost) {
+    sim.counters.route_checks += cost.checks;
+    sim.counters.route_obstacle_tests += cost.obstacle_tests;
+}
+
+} // namespace
+
+void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal) {
+    sim.unit_waypoints[unit].clear();
+    sim.unit_path_goal[unit] = goal;
+
+    const DVec3 start = sim.unit_pos[unit];
+    const f64 reach_m = min(distance_m(start, goal) / 2 + ROCK_BORDER_M, FARTHEST_ROCK_M);
+    const std::vector<Obstacle> obstacles = obstacles_around(sim, normalize_or(start + goal, start), reach_m, 0);
+    if (!way_blocked(sim, start, goal, obstacles)) return;
+    const std::optional<FlowField> field = FlowField::build(goal, start, obstacles, UNIT_CLEARANCE, FIELD_MARGIN_M);
+    if (!field) return;
+    const std::vector<DVec3> route = route_through(sim, *field, start, obstacles);
+    sim.unit_waypoints[unit].assign(route.rbegin(), std::prev(route.rend()));
+}
+
+std::vector<Obstacle> obstacles_around(const Simulation& sim, DVec3 centre, f64 reach_m, f64 small_rock_reach_m) {
+    std::vector<Obstacle> obstacles = sim.obstacles;
+    if (!sim.rock_field) return obstacles;
+    std::vector<RockDisc> rocks;
+    scatter::obstacle_rocks(*sim.rock_field, centre, angle_of_metres(reach_m), rocks);
+    if (small_rock_reach_m > 0)
+        scatter::small_rocks(*sim.rock_field, centre, angle_of_metres(small_rock_reach_m), rocks);
+    append_rocks(rocks, obstacles);
+    return obstacles;
+}
+
+bool way_blocked(Simulation& sim, DVec3 from, DVec3 to, std::span<const Obstacle> obstacles) {
+    RouteCost cost;
+    const bool blocked = arc_blocked(from, to, obstacles, UNIT_CLEARANCE, cost);
+    book(sim, cost);
+    return blocked;
+}
+
+std::vector<DVec3> route_through(Simulation& sim, const FlowField& field, DVec3 from,
+                                 std::span<const Obstacle> obstacles) {
+    RouteCost cost;
+    std::vector<DVec3> route = simplify_path(field.trace_path(from), obstacles, UNIT_CLEARANCE, cost);
+    book(sim, cost);
+    return route;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/parallel.h"
+#include "simulation/world/robots.h"
+
+namespace vantrel::simulation {
+
+// Fewer robots than this are not worth waking another thread for.
+inline constexpr usize ROBOTS_PER_CHUNK = 1024;
+
+// For work that writes only the visited robot's own entries and reads no other robot's that it writes.
+template <class Visit>
+void for_each_living_in_parallel(const Robots& robots, const Visit& visit) {
+    parallel_for(unit_count(robots), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+        for (u32 unit = static_cast<u32>(begin); unit < end; ++unit) {
+            if (is_alive(robots, unit)) visit(unit);
+        }
+    });
+}
+
+// Work that a robot needs only every `period` ticks is spread over those ticks by its index.
+constexpr bool due(u32 unit, u64 tick, u64 period) { return (unit + tick) % period == 0; }
+
+inline bool gathers_staffs_or_builds(const Robots& robots, u32 unit) {
+    return robots.unit_deposit[unit] || robots.unit_workshop_slot[unit] || robots.unit_build_site[unit];
+}
+
+inline bool has_job(const Robots& robots, u32 unit) {
+    return gathers_staffs_or_builds(robots, unit) || robots.unit_haul_job[unit] ||
+           robots.unit_isru_job[unit] != NO_INDEX;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <vector>
+
+#include "planet/scatter.h"
+#include "simulation/movement/obstacle.h"
+
+namespace vantrel {
+
+inline constexpr f64 OBSTACLE_SIGHT_M = 140;
+inline constexpr f64 SMALL_ROCK_SIGHT_M = 30;
+
+// The rocks in sight from anywhere in one cube of space.
+struct RockTile {
+    std::vector<RockDisc> large;
+    std::vector<RockDisc> small_ones;
+
+    // What the scatter itself would give for `position`, in its order: the large rocks, then the small.
+    void append_in_sight(DVec3 position, std::vector<Obstacle>& out) const;
+};
+
+// Spares a crowd from working out the same rocks over and over.
+class RockCache {
+public:
+    // Forgets everything when the seed is another or the cache has grown large; until then tiles stay where they are.
+    void prepare(u64 seed);
+    const RockTile& tile_at(DVec3 position);
+
+private:
+    u64 seed_ = 0;
+    std::map<std::array<i32, 3>, RockTile> tiles_;
+};
+
+} // namespace vantrel

@@ -1,0 +1,95 @@
+#include "simulation/movement/spatial_grid.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/exact_math.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f64 CLUSTER_RADIUS_M = 6000;
+constexpr f64 GRID_BORDER_M = 80;
+constexpr f64 SMALLEST_HALF_EXTENT_M = 200;
+constexpr f64 SMALLEST_CELL_M = 6;
+constexpr f64 CELLS_OF_A_WIDE_GRID = 300;
+
+f64 cluster_chord_sq() { return square(2 * exact::sin(CLUSTER_RADIUS_M / PLANET_RADIUS_M / 2)); }
+
+void gather_clusters(std::vector<UnitCluster>& clusters, std::span<const u32> robots,
+                     std::span<const DVec3> positions) {
+    const f64 reach_sq = cluster_chord_sq();
+    clusters.clear();
+    for (const u32 robot : robots) {
+        const DVec3 position = positions[robot];
+        const auto home = std::ranges::find_if(
+            clusters, [&](const UnitCluster& cluster) { return chord_squared(position, cluster.seed) < reach_sq; });
+        if (home == clusters.end()) {
+            clusters.push_back({position, position, 1});
+        } else {
+            home->sum += position;
+            ++home->count;
+        }
+    }
+}
+
+// Of equally small clusters the latest goes first.
+void drop_smallest_clusters(std::vector<UnitCluster>& clusters) {
+    while (clusters.size() > MOST_CLUSTER_GRIDS) {
+        const auto smallest = std::ranges::min_element(clusters.rbegin(), clusters.rend(), {}, &UnitCluster::count);
+        clusters.erase(std::next(smallest).base());
+    }
+}
+
+void lay_over_cluster(SpatialGrid& grid, DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions) {
+    const f64 reach_sq = cluster_chord_sq();
+    f64 spread_sq = 0;
+    for (const u32 robot : robots) {
+        const f64 chord_sq = chord_squared(positions[robot], centre);
+        if (chord_sq > spread_sq && chord_sq < reach_sq) spread_sq = chord_sq;
+    }
+    const f64 half =
+        clamp(GRID_BORDER_M + PLANET_RADIUS_M * std::sqrt(spread_sq), SMALLEST_HALF_EXTENT_M, CLUSTER_RADIUS_M);
+    grid.reset(centre, half, max(2 * half / CELLS_OF_A_WIDE_GRID, SMALLEST_CELL_M));
+}
+
+} // namespace
+
+void SpatialGrid::reset(DVec3 centre, f64 half_extent_m, f64 cell_size_m) {
+    const i32 cells = max(saturate_cast<i32>(std::ceil(2 * half_extent_m / cell_size_m)), 1);
+    square_ = {TangentPlane::at(centre), half_extent_m, cell_size_m, cells};
+}
+
+void SpatialGrid::rebuild(std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides) {
+    placed_.clear();
+    for (std::vector<PlacedRobot>& placed : placed_by_side_) placed.clear();
+    for (const u32 robot : robots) {
+        const std::optional<GridCell> cell = square_.cell_of(positions[robot]);
+        if (!cell) continue;
+        placed_.push_back({robot, *cell});
+        placed_by_side_[sides[robot] == 0 ? 0 : 1].push_back({robot, *cell});
+    }
+    everyone_.fill(square_.cells_per_side, placed_);
+    for (usize side = 0; side < by_side_.size(); ++side)
+        by_side_[side].fill(square_.cells_per_side, placed_by_side_[side]);
+}
+
+void SpatialGrid::query_cells(GridCell cell, i32 reach, std::vector<u32>& out) const {
+    for (i32 row = cell.row - reach; row <= cell.row + reach; ++row) {
+        const auto robots = everyone_.robots(everyone_.stretch(row, cell.column - reach, cell.column + reach));
+        out.insert(out.end(), robots.begin(), robots.end());
+    }
+}
+
+void refresh_cluster_grids(std::vector<SpatialGrid>& grids, std::vector<UnitCluster>& clusters,
+                           std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides) {
+    gather_clusters(clusters, robots, positions);
+    drop_smallest_clusters(clusters);
+    grids.resize(clusters.size());
+    for (usize k = 0; k < grids.size(); ++k) {
+        lay_over_cluster(grids[k], normalize(clusters[k].sum), robots, positions);
+        grids[k].rebuild(robots, positions, sides);
+    }
+}
+
+} // namespace vantrel

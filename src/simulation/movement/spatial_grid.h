@@ -1,0 +1,56 @@
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "simulation/movement/buckets.h"
+
+namespace vantrel {
+
+// Where the robots of one cluster stood when the tick began.
+class SpatialGrid {
+public:
+    void reset(DVec3 centre, f64 half_extent_m, f64 cell_size_m);
+
+    // Sorts in those of `robots` (ascending) that stand inside the grid.
+    void rebuild(std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides);
+
+    const SquareGrid& square() const { return square_; }
+
+    // Appends the robots within `reach` cells of `cell`, row by row.
+    void query_cells(GridCell cell, i32 reach, std::vector<u32>& out) const;
+
+    // Visits the enemies of `side` in the same order while `visit` returns true. Its own crowd costs nothing.
+    template <class Visit>
+    void query_enemies(u8 side, GridCell cell, i32 reach, const Visit& visit) const {
+        const Buckets& enemies = by_side_[side == 0 ? 1 : 0];
+        for (i32 row = cell.row - reach; row <= cell.row + reach; ++row) {
+            for (const u32 robot : enemies.robots(enemies.stretch(row, cell.column - reach, cell.column + reach))) {
+                if (!visit(robot)) return;
+            }
+        }
+    }
+
+private:
+    SquareGrid square_;
+    Buckets everyone_;
+    std::array<Buckets, 2> by_side_;
+    std::vector<PlacedRobot> placed_;
+    std::array<std::vector<PlacedRobot>, 2> placed_by_side_;
+};
+
+struct UnitCluster {
+    DVec3 seed;
+    DVec3 sum;
+    i32 count = 0;
+};
+
+constexpr usize MOST_CLUSTER_GRIDS = 8;
+
+// Groups `robots` into clusters of 6 km and lays a filled grid over each of the most populous.
+// `clusters` is working storage.
+void refresh_cluster_grids(std::vector<SpatialGrid>& grids, std::vector<UnitCluster>& clusters,
+                           std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides);
+
+} // namespace vantrel

@@ -1,0 +1,64 @@
+#include "simulation/movement/stepping.h"
+
+#include "simulation/movement/move_debug.h"
+#include "simulation/movement/move_goal.h"
+#include "simulation/movement/short_range.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+// Along an edge the wish changes from tick to tick; the last direction steadies it.
+DVec3 steadied(DVec3 position, DVec3 last_direction, DVec3 direction) {
+    static const TurnLimit limit(0.35);
+    const DVec3 tangent = reject(last_direction, position);
+    if (length_squared(tangent) <= 1e-9) return direction;
+    const DVec3 last = normalize(tangent);
+    return limit.turn(position, last, normalize_or(direction * 0.55 + last * 0.45, direction));
+}
+
+// `direction` is a unit tangent.
+void take_step(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
+    const DVec3 position = sim.unit_pos[unit];
+    sim.counters.steer_obstacle_tests += sim.unit_obstacles[unit].size();
+    // The narrowest steering margin is wider than any step, so out of reach also means out of touch.
+    if (!any_in_steering_reach(position, sim.unit_obstacles[unit], UNIT_CLEARANCE)) {
+        sim.unit_move_dir[unit] = direction;
+        sim.unit_pos[unit] = short_step(position, direction, step);
+        return;
+    }
+
+    const Surroundings around = surroundings_of(sim, unit);
+    const Steering steering = steer_around_obstacles(position, direction, around);
+    const DVec3 way =
+        steering.sliding ? steadied(position, sim.unit_move_dir[unit], steering.direction) : steering.direction;
+    PushOutCost cost;
+    sim.unit_move_dir[unit] = way;
+    sim.unit_pos[unit] = push_out_of_obstacles(short_step(position, way, step), around, cost);
+    book(sim, cost);
+}
+
+} // namespace
+
+void step_unit(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
+    if (sim.config.movedbg) ++move_statistics(sim).steps;
+    take_step(sim, unit, normalize_or_zero(reject(direction, sim.unit_pos[unit])), step);
+}
+
+void step_unit_toward(Simulation& sim, u32 unit, DVec3 target, f64 step) {
+    if (sim.config.movedbg) ++move_statistics(sim).steps_toward;
+    const DVec3 position = sim.unit_pos[unit];
+    const f64 left_sq = chord_squared(position, target);
+    take_step(sim, unit, tangent_toward(position, target), left_sq < step * step ? std::sqrt(left_sq) : step);
+}
+
+Surroundings surroundings_of(const Simulation& sim, u32 unit) {
+    return {sim.unit_obstacles[unit], UNIT_CLEARANCE, resolve_move_goal(sim, unit)};
+}
+
+void book(Simulation& sim, PushOutCost cost) {
+    sim.counters.pushout_obstacle_tests += cost.obstacle_tests;
+    if (sim.config.movedbg) move_statistics(sim).pushouts += cost.pushes;
+}
+
+} // namespace vantrel::simulation

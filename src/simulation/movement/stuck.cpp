@@ -1,0 +1,234 @@
+#include "simulation/movement/stuck.h"
+
+#include "ai_commander/commander.h"
+#include "base/log.h"
+#include "simulation/logistics/stores.h"
+#include "simulation/movement/avoidance.h"
+#include "simulation/movement/detour.h"
+#include "simulation/movement/move_debug.h"
+#include "simulation/movement/phases.h"
+#include "simulation/movement/robot_loops.h"
+#include "simulation/movement/short_range.h"
+#include "simulation/world/captions.h"
+#include "simulation/world/simulation.h"
+#include "simulation/world/unit_task.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr u64 WINDOW_TICKS = 150;
+constexpr u8 MOST_DETOURS = 3;
+constexpr f64 HEADWAY_M = 3;
+constexpr f32 DETOUR_AFTER_S = 5;
+constexpr f32 BLOCKED_AFTER_S = 12;
+constexpr f32 GIVE_UP_AFTER_S = 25;
+constexpr u64 REST_AFTER_DETOURS_TICKS = 900;
+constexpr u64 REST_AFTER_BLOCK_TICKS = 1800;
+
+// What a robot achieved in one progress window, in metres.
+struct Window {
+    f32 path = 0;
+    f32 displacement = 0;
+    f32 headway = INF_F; // toward an unchanged goal
+};
+
+bool queues(Activity activity) {
+    using enum Activity;
+    return activity == InQueue || activity == QueueForLoading || activity == QueueForUnloading || activity == Loading ||
+           activity == Unloading;
+}
+
+bool works_standing(Activity activity) {
+    using enum Activity;
+    return queues(activity) || activity == WaitingForRegolith || activity == WorkshopFull ||
+           activity == WarehouseFull || activity == Building || activity == Digging || activity == Guarding ||
+           activity == WaitingForFuel;
+}
+
+bool attacks(const Simulation& sim, u32 unit) { return sim.unit_attack_target[unit] || sim.unit_attack_building[unit]; }
+
+bool has_task(const Simulation& sim, u32 unit) {
+    return gathers_staffs_or_builds(sim, unit) || attacks(sim, unit) || sim.unit_group_id[unit] != 0;
+}
+
+bool may_detour(const Simulation& sim, u32 unit) {
+    return !on_detour(sim, unit) && !sim.unit_avatar[unit] && !is_busy_in_place(sim, unit);
+}
+
+bool presses_on_obstacle(const Simulation& sim, u32 unit, f64 gap_m) {
+    return circle_holding(sim.unit_pos[unit], sim.unit_obstacles[unit], UNIT_CLEARANCE + angle_of_metres(gap_m));
+}
+
+void break_free(Simulation& sim, u32 unit) {
+    unstick(sim, unit);
+    sim.unit_activity[unit] = Activity::BreakingFree;
+}
+
+void give_up_task(Simulation& sim, u32 unit, u64 rest_ticks) {
+    nearest_dropoff(sim, unit);
+    reset_unit_task(sim, unit);
+    sim.unit_busy_until[unit] = sim.tick + rest_ticks;
+    u32& count = sim.gave_up_count[sim.unit_side[unit]];
+    count = saturating_add(count, 1);
+}
+
+void log_jam(const Simulation& sim, u32 unit) {
+    u32 neighbours = 0;
+    for (u32 other = 0; other < unit_count(sim); ++other) {
+        neighbours += other != unit && sim.unit_health[other] > 0 &&
+                      chord(sim.unit_pos[other], sim.unit_pos[unit]) < 3 * UNIT_CLEARANCE;
+    }
+    log::info(LOG_TARGET, "JAMDBG сторона {} юнит {}: сдался, соседей в радиусе расталкивания {}", sim.unit_side[unit],
+              unit, neighbours);
+}
+
+void print_jitter(const Simulation& sim, u32 unit, Window window) {
+    log::print(
+        "    JITTER юнит {} t{}: путь={:.1f} сдвиг={:.1f} прогресс={:.1f} статус={} endpoint={} phase={} service={} "
+        "exiting={} has_move={}",
+        unit, sim.tick, window.path, window.displacement, window.headway, caption_of(sim.unit_activity[unit]).russian,
+        sim.endpoint[unit].value, sim.phase[unit], sim.service[unit], sim.exiting[unit], sim.has_move[unit]);
+}
+
+void give_up_move(Simulation& sim, u32 unit) {
+    sim.has_move[unit] = 0;
+    sim.unit_goal[unit] = sim.unit_pos[unit];
+    sim.unit_group_id[unit] = 0;
+    sim.unstick_tries[unit] = 0;
+    sim.unit_state[unit] = UnitState::Idle;
+    sim.unit_activity[unit] = Activity::PathBlocked;
+    if (sim.config.jamdbg) log_jam(sim, unit);
+    if (sim.unit_workshop_slot[unit]) give_up_task(sim, unit, REST_AFTER_DETOURS_TICKS);
+}
+
+Window close_window(Simulation& sim, u32 unit) {
+    const DVec3 position = sim.unit_pos[unit];
+    Window window{sim.window_path[unit], static_cast<f32>(metres_between(sim.window_anchor[unit], position))};
+    const f32 to_goal = sim.has_move[unit] ? static_cast<f32>(distance_m(position, sim.unit_goal[unit])) : NO_DISTANCE;
+    f32& best = sim.best_goal_dist[unit];
+    if (farther_than(sim.window_goal[unit], sim.unit_goal[unit], 5)) {
+        sim.window_goal[unit] = sim.unit_goal[unit];
+        best = NO_DISTANCE;
+    }
+    if (best != NO_DISTANCE && to_goal != NO_DISTANCE) window.headway = best - to_goal;
+    best = min(best, to_goal);
+
+    sim.window_anchor[unit] = position;
+    sim.window_path[unit] = 0;
+    sim.window_start[unit] = sim.tick;
+    return window;
+}
+
+bool walks_on_the_spot(Window window, bool at_port) {
+    const f32 leniency = at_port ? 2.0f : 1.0f;
+    return (window.path > 15 * leniency && window.headway < 1 && 3 * window.displacement < window.path) ||
+           (window.path > 6 * leniency && window.displacement < 1.5f);
+}
+
+void judge_window(Simulation& sim, u32 unit) {
+    const Window window = close_window(sim, unit);
+    if (window.headway > 5 && window.headway != INF_F) sim.unstick_tries[unit] = 0;
+    if (!walks_on_the_spot(window, bool{sim.endpoint[unit]})) return;
+    if (sim.config.stuckdbg) print_jitter(sim, unit, window);
+    if (!may_detour(sim, unit) || sim.exiting[unit]) return;
+    if (sim.unstick_tries[unit] < MOST_DETOURS)
+        break_free(sim, unit);
+    else
+        give_up_move(sim, unit);
+}
+
+Activity idle_activity(const Simulation& sim, u32 unit) {
+    return sim.unit_workshop_slot[unit] && sim.unit_load[unit] <= LOAD_PRESENT ? Activity::Reserve
+                                                                               : Activity::AwaitingOrders;
+}
+
+Activity default_activity(const Simulation& sim, u32 unit) {
+    if (sim.unit_avatar[unit]) return Activity::ManualControl;
+    if (attacks(sim, unit)) return Activity::Attacking;
+    if (sim.unit_tow_hopper[unit]) return Activity::TowingHopper;
+    if (sim.has_move[unit]) return Activity::ExecutingOrder;
+    return sim.unit_guard[unit] ? Activity::Guarding : idle_activity(sim, unit);
+}
+
+// Counts one more tick without headway.
+f32 seconds_stuck(Simulation& sim, u32 unit, f32 dt) {
+    sim.stuck_ticks[unit] = saturating_add(sim.stuck_ticks[unit], 1);
+    return static_cast<f32>(sim.stuck_ticks[unit]) * dt;
+}
+
+void watch_stander(Simulation& sim, u32 unit, f32 dt) {
+    if (sim.unit_activity[unit] == Activity::CalculatingRoute) sim.unit_activity[unit] = idle_activity(sim, unit);
+    if (!may_detour(sim, unit) || !presses_on_obstacle(sim, unit, 0.05))
+        reset_headway(sim, unit);
+    else if (seconds_stuck(sim, unit, dt) > DETOUR_AFTER_S)
+        break_free(sim, unit);
+}
+
+void watch_walker(Simulation& sim, u32 unit, f32 dt) {
+    Activity& activity = sim.unit_activity[unit];
+    if (activity == Activity::None && sim.queue_wait[unit]) activity = Activity::InQueue;
+    if (activity == Activity::None && !sim.unit_obstacles_ready[unit]) activity = Activity::CalculatingRoute;
+    if (farther_than(sim.stuck_anchor[unit], sim.unit_pos[unit], HEADWAY_M)) return reset_headway(sim, unit);
+
+    const f32 seconds = seconds_stuck(sim, unit, dt);
+    if (seconds <= DETOUR_AFTER_S || queues(activity)) return;
+    if (may_detour(sim, unit) && presses_on_obstacle(sim, unit, 0.5)) return break_free(sim, unit);
+    if (seconds > BLOCKED_AFTER_S) activity = Activity::PathBlocked;
+
+    const bool excused =
+        sim.service[unit] != 0 || sim.exiting[unit] || sim.unit_avatar[unit] ||
+        (sim.unit_selected[unit] && !sim.match_mode); // only one machine of a match knows the selection
+    if (seconds <= GIVE_UP_AFTER_S || excused || !has_task(sim, unit)) return;
+    mark_stop(sim, StopReason::GaveUpTask);
+    give_up_task(sim, unit, REST_AFTER_BLOCK_TICKS);
+    sim.has_move[unit] = 0;
+    activity = Activity::None;
+    reset_headway(sim, unit);
+}
+
+void label_scout(Simulation& sim) {
+    if (!sim.ai_commanders[1]) return;
+    auto& scout = sim.ai_commanders[1]->scout_unit;
+    const u32 unit = static_cast<u32>(scout);
+    if (unit >= unit_count(sim) || !is_alive(sim, unit) || sim.unit_activity[unit] != Activity::None) return;
+    if (sim.has_move[unit] || has_task(sim, unit))
+        sim.unit_activity[unit] = Activity::Scouting;
+    else
+        scout = NO_INDEX;
+}
+
+void watch(Simulation& sim, u32 unit, f32 dt) {
+    sim.window_path[unit] += static_cast<f32>(metres_between(sim.unit_prev_pos[unit], sim.unit_pos[unit]));
+    if (saturating_sub(sim.tick, sim.window_start[unit]) >= WINDOW_TICKS) judge_window(sim, unit);
+    if (sim.has_move[unit])
+        watch_walker(sim, unit, dt);
+    else
+        watch_stander(sim, unit, dt);
+}
+
+} // namespace
+
+bool is_busy_in_place(const Robots& robots, u32 unit) {
+    if (works_standing(robots.unit_activity[unit]) || robots.service[unit] != 0) return true;
+    if (robots.endpoint[unit] && (!robots.has_move[unit] || robots.phase[unit] != 0)) return true;
+    if (robots.port_hold[unit] || robots.unit_build_site[unit]) return true;
+    return !robots.has_move[unit] && robots.unit_group_id[unit] != 0;
+}
+
+void handle_stuck_robots(Simulation& sim, f32 dt) {
+    label_scout(sim);
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (acts_in_world(sim, unit))
+            watch(sim, unit, dt);
+        else
+            sim.stuck_ticks[unit] = 0;
+
+        Activity& activity = sim.unit_activity[unit];
+        if (!is_alive(sim, unit))
+            activity = Activity::None;
+        else if (activity == Activity::None)
+            activity = default_activity(sim, unit);
+    }
+}
+
+} // namespace vantrel::simulation

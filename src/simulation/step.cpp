@@ -1,5 +1,7 @@
 #include "simulation/step.h"
 
+#include "simulation/combat/damage.h"
+#include "simulation/movement/phases.h"
 #include "simulation/role_statistics.h"
 #include "simulation/tick_profile.h"
 #include "simulation/world/war.h"
@@ -26,6 +28,9 @@ struct Phase {
 
 bool role_statistics_due(const Simulation& sim) { return sim.config.aidbg && sim.tick % 1800 < 8; }
 
+bool feet_watched(const Simulation& sim) { return sim.config.footwatch; }
+bool moves_counted(const Simulation& sim) { return sim.config.movedbg; }
+
 void clear_activities(Simulation& sim) { std::ranges::fill(sim.unit_activity, Activity::None); }
 
 void count_tick(Simulation& sim) { ++sim.tick; }
@@ -39,6 +44,9 @@ constexpr Phase PHASES[] = {
 
     // What each robot knows of its surroundings.
     {Rest, run<clear_activities>},
+    {Rest, run<refresh_grids>},
+    {Rest, run<refresh_obstacle_caches>},
+    {Rest, run<refresh_roughness>},
 
     // Deposits grow back.
 
@@ -47,11 +55,27 @@ constexpr Phase PHASES[] = {
     // The colonies work.
 
     // Robots walk and fight.
+    {Upkeep, run<update_group_progress>},
+    {Upkeep, run<exchange_walk_targets>},
+    {Upkeep, run<update_slope_factors>},
+    {Upkeep, run<advance_exit_walks>},
+    {Rest, run<prepare_robot_loop>},
+    {RobotLoop, run<run_robot_loop>},
+    {RobotLoop, run<watch_feet>, feet_watched},
+    {Rest, run<resolve_damage>},
+    {Rest, run<count_jitter>, moves_counted},
+    {Rest, run<update_facing>},
+    {Separation, run<separate_robots>},
+    {Separation, run<update_gait>},
+    {Separation, run<update_ramp_zones>},
+    {Separation, run<follow_ground>},
+    {Separation, run<count_slides>, moves_counted},
 
     // Buildings produce.
 
     // The tick's outcome.
     {Untimed, run<close_tick_counters>},
+    {Untimed, run<handle_stuck_robots>},
 
     // What commanders are shown.
 

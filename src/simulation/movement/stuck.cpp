@@ -188,13 +188,13 @@ void watch_walker(Simulation& sim, u32 unit, f32 dt) {
 
 void label_scout(Simulation& sim) {
     if (!sim.ai_commanders[1]) return;
-    auto& scout = sim.ai_commanders[1]->scout_unit;
-    const u32 unit = static_cast<u32>(scout);
+    std::optional<u32>& scout = sim.ai_commanders[1]->last_expedition_robot;
+    const u32 unit = scout.value_or(unit_count(sim));
     if (unit >= unit_count(sim) || !is_alive(sim, unit) || sim.unit_activity[unit] != Activity::None) return;
     if (sim.has_move[unit] || has_task(sim, unit))
         sim.unit_activity[unit] = Activity::Scouting;
     else
-        scout = NO_INDEX;
+        scout.reset();
 }
 
 void watch(Simulation& sim, u32 unit, f32 dt) {

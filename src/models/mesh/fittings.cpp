@@ -60,7 +60,7 @@ void push_ramp_slab(Mesh& mesh, const RampSlab& slab, Colour colour, f32 glow) {
     const Vec3 left1{left0.x, slab.y1, slab.z1};
     const Vec3 right1{right0.x, slab.y1, slab.z1};
     const Vec3 down{0, -slab.thickness, 0};
-    const auto quad = [&](const std::array<Vec3, 4>& corners, Vec3 facing) { push_quad(mesh, {}, corners, facing, colour, {RIGID, glow}); };
+    const auto quad = [&](const std::array<Vec3, 4>& corners, Vec3 outward) { push_quad(mesh, {}, corners, outward, colour, {RIGID, glow}); };
     quad({left0, right0, right1, left1}, normal);
     quad({left1 + down, right1 + down, right0 + down, left0 + down}, -normal);
     quad({left0, left1, left1 + down, left0 + down}, {-1, 0, 0});

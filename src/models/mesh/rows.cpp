@@ -28,9 +28,9 @@ struct Emit {
 // Values that a row leaves unset stay as the emitter wrote them: portals and ramps bring their own.
 void append_row(Mesh& mesh, const Row& row) {
     const u32 first = vertex_count(mesh);
-    std::visit(Emit{mesh, row.place, row.colour, row.anim.y}, row.shape);
+    std::visit(Emit{mesh, row.place, row.colour, row.anim.y}, row.form);
     Anim written = row.anim;
-    if (std::holds_alternative<shape::Dish>(row.shape)) written.y = 0; // its rim stays dark
+    if (std::holds_alternative<shape::Dish>(row.form)) written.y = 0; // its rim stays dark
     constexpr Anim UNSET;
     for (const auto value : {&Anim::x, &Anim::y, &Anim::z, &Anim::w})
         if (written.*value != UNSET.*value) stamp(mesh, first, value, written.*value);
@@ -40,7 +40,7 @@ template <class Move>
 Rows with_points(Rows rows, Move move) {
     for (Row& row : rows.list) {
         row.place = move(row.place);
-        if (auto* rod = std::get_if<shape::Rod>(&row.shape)) rod->end = move(rod->end);
+        if (auto* rod = std::get_if<shape::Rod>(&row.form)) rod->end = move(rod->end);
     }
     return rows;
 }

@@ -28,7 +28,7 @@ struct Ramp { PortStub door; };
 struct Row {
     std::variant<shape::Box, shape::BevelBox, shape::Cylinder, shape::Tube, shape::Frustum, shape::Band, shape::Rod,
                  shape::Ellipsoid, shape::Dish, shape::Portal, shape::Ramp>
-        shape;
+        form;
     Vec3 place; // the centre, the centre of the base, a rod's start or a dish's apex
     Colour colour;
     Anim anim;

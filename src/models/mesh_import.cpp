@@ -30,7 +30,8 @@ std::optional<std::array<f32, COUNT>> read_floats(const json& array, usize first
     std::array<f32, COUNT> values{};
     for (usize i = 0; i < COUNT; ++i) {
         const json& number = array[first + i];
-        if (!number.is_number() || std::abs(number.get<f64>()) > f64{std::numeric_limits<f32>::max()}) return std::nullopt;
+        if (!number.is_number() || std::abs(number.get<f64>()) > f64{std::numeric_limits<f32>::max()})
+            return std::nullopt;
         values[i] = number.get<f32>();
     }
     return values;
@@ -53,13 +54,12 @@ Result<std::vector<u32>> read_indices(const json& elements, usize vertex_count) 
     if (!elements.is_array()) return Error{"нет массива indices"};
     if (elements.size() % 3 != 0) return Error{"длина indices не кратна 3"};
     std::vector<u32> indices = index_list(elements);
-    if (std::ranges::any_of(indices, [&](u32 index) { return index >= vertex_count; })) return Error{"индекс вне диапазона вершин"};
+    if (std::ranges::any_of(indices, [&](u32 index) { return index >= vertex_count; }))
+        return Error{"индекс вне диапазона вершин"};
     return indices;
 }
 
-std::string asset_name(std::string_view model) {
-    return "models/" + std::string(model) + ".json";
-}
+std::string asset_name(std::string_view model) { return "models/" + std::string(model) + ".json"; }
 
 std::optional<Mesh> import_model(std::string_view name, std::span<const u8> bytes) {
     Result<Model> model = parse_model({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
@@ -77,7 +77,8 @@ std::optional<Mesh> import_model(std::string_view name, std::span<const u8> byte
 std::vector<u32> index_list(const json& elements) {
     std::vector<u32> indices;
     for (const json& element : elements)
-        indices.push_back(element.is_number_unsigned() ? static_cast<u32>(element.get<u64>()) : std::numeric_limits<u32>::max());
+        indices.push_back(element.is_number_unsigned() ? static_cast<u32>(element.get<u64>())
+                                                       : std::numeric_limits<u32>::max());
     return indices;
 }
 

@@ -106,7 +106,8 @@ TEST(Mesh, RobotPartsCarryTheirCodesAndTheCargoComesLast) {
         EXPECT_EQ(robot.vertices[2883 + 663 * leg].anim.x, static_cast<f32>(leg));
         EXPECT_EQ(robot.vertices[2883 + 663 * leg + 662].anim.x, static_cast<f32>(leg));
     }
-    const Counts parts{{1, 128}, {2, 1920}, {3, 180}, {4, 180}, {5, 180}, {11, 720}, {12, 696}, {13, 566}, {20, 547}, {21, 547}};
+    const Counts parts{{1, 128},  {2, 1920}, {3, 180},  {4, 180},  {5, 180},
+                       {11, 720}, {12, 696}, {13, 566}, {20, 547}, {21, 547}};
     EXPECT_EQ(count(robot, &Anim::y), parts);
     const Mesh bare = robot_mesh(false);
     EXPECT_EQ(std::memcmp(bare.vertices.data(), robot.vertices.data(), bare.vertices.size() * sizeof(MeshVertex)), 0);

@@ -18,7 +18,10 @@ void push_bowl(Mesh& mesh, Vec3 apex, Vec3 axis, f32 radius, f32 depth, Colour c
         const f32 slope = 2 * depth * distance / max(radius * radius, 0.00001f);
         for (u32 k = 0; k <= DISH_SEGMENTS; ++k) {
             const Vec3 out = basis.at(turn_step(k, DISH_SEGMENTS));
-            mesh.vertices.push_back({apex + axis * (depth * share * share) + out * distance, unit_or_zero(axis - out * slope), colour, {RIGID, glow}});
+            mesh.vertices.push_back({apex + axis * (depth * share * share) + out * distance,
+                                     unit_or_zero(axis - out * slope),
+                                     colour,
+                                     {RIGID, glow}});
         }
     }
     for (u32 k = 1; k <= DISH_SEGMENTS; ++k) push_indices(mesh, base, {0, k, k + 1});
@@ -60,7 +63,9 @@ void push_ramp_slab(Mesh& mesh, const RampSlab& slab, Colour colour, f32 glow) {
     const Vec3 left1{left0.x, slab.y1, slab.z1};
     const Vec3 right1{right0.x, slab.y1, slab.z1};
     const Vec3 down{0, -slab.thickness, 0};
-    const auto quad = [&](const std::array<Vec3, 4>& corners, Vec3 outward) { push_quad(mesh, {}, corners, outward, colour, {RIGID, glow}); };
+    const auto quad = [&](const std::array<Vec3, 4>& corners, Vec3 outward) {
+        push_quad(mesh, {}, corners, outward, colour, {RIGID, glow});
+    };
     quad({left0, right0, right1, left1}, normal);
     quad({left1 + down, right1 + down, right0 + down, left0 + down}, -normal);
     quad({left0, left1, left1 + down, left0 + down}, {-1, 0, 0});

@@ -7,9 +7,7 @@ constexpr f32 INVERSE_SQRT2 = 0.70710677f;
 constexpr f32 INVERSE_SQRT3 = 0.57735026f;
 constexpr std::array<Vec3, 3> AXES{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
 
-Vec3 times(Vec3 a, Vec3 b) {
-    return {a.x * b.x, a.y * b.y, a.z * b.z};
-}
+Vec3 times(Vec3 a, Vec3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 
 // A box with its edges cut off: along each axis it has a full and an inset half extent.
 struct BevelBox {
@@ -51,7 +49,8 @@ void push_corner(Mesh& mesh, const BevelBox& box, Vec3 signs) {
     const Vec3 full = box.full(signs);
     const Vec3 inset = box.inset(signs);
     push_indices(mesh, vertex_count(mesh), {0, 1, 2});
-    for (const Vec3 point : {Vec3{full.x, inset.y, inset.z}, Vec3{inset.x, full.y, inset.z}, Vec3{inset.x, inset.y, full.z}})
+    for (const Vec3 point :
+         {Vec3{full.x, inset.y, inset.z}, Vec3{inset.x, full.y, inset.z}, Vec3{inset.x, inset.y, full.z}})
         mesh.vertices.push_back({box.centre + point, signs * INVERSE_SQRT3, box.colour * 0.98f, box.anim});
 }
 
@@ -114,7 +113,8 @@ void push_bone_plate(Mesh& mesh, f32 leg, Vec2 half, Colour colour) {
     const u32 base = vertex_count(mesh);
     for (const f32 along : {0.0f, 1.0f})
         for (const Vec2 signs : {Vec2{-1, -1}, Vec2{1, -1}, Vec2{1, 1}, Vec2{-1, 1}})
-            mesh.vertices.push_back({{signs.x * half.x, signs.y * half.y, PLATE_FLAG}, UP, colour, {leg, code(RobotPart::Thigh), along}});
+            mesh.vertices.push_back(
+                {{signs.x * half.x, signs.y * half.y, PLATE_FLAG}, UP, colour, {leg, code(RobotPart::Thigh), along}});
     for (u32 k = 0; k < 4; ++k) {
         const u32 next = (k + 1) % 4;
         push_indices(mesh, base, {k, k + 4, next, next, k + 4, next + 4});

@@ -24,9 +24,7 @@ constexpr u32 SKIRT_SEGMENTS = 24;
 constexpr Arc BESIDE_GATE{2.0563f, 7.3685f};
 constexpr Arc WINDWARD{1.885f, 4.3982f};
 
-Rows of_class(HopperClass part, Rows rows) {
-    return tagged(&Anim::x, code(part), std::move(rows));
-}
+Rows of_class(HopperClass part, Rows rows) { return tagged(&Anim::x, code(part), std::move(rows)); }
 
 Rows wall(f32 base_y, f32 radius, f32 height, Arc arc, Colour colour) {
     return band(base_y, {radius, radius, height}, arc, colour);

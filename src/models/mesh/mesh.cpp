@@ -18,9 +18,7 @@ Extent model_extent(const Mesh& mesh) {
     return extent;
 }
 
-u32 vertex_count(const Mesh& mesh) {
-    return static_cast<u32>(mesh.vertices.size());
-}
+u32 vertex_count(const Mesh& mesh) { return static_cast<u32>(mesh.vertices.size()); }
 
 void stamp(Mesh& mesh, u32 first, f32 Anim::*value, f32 to) {
     for (u32 i = first; i < vertex_count(mesh); ++i) mesh.vertices[i].anim.*value = to;
@@ -40,22 +38,16 @@ void index_rings(Mesh& mesh, u32 base, u32 bands, u32 segments) {
         for (u32 k = 0; k < segments; ++k) push_indices(mesh, base + band * ring + k, {0, ring, 1, ring, ring + 1, 1});
 }
 
-f32 turn_step(u32 k, u32 steps) {
-    return static_cast<f32>(k) * TURN / static_cast<f32>(steps);
-}
+f32 turn_step(u32 k, u32 steps) { return static_cast<f32>(k) * TURN / static_cast<f32>(steps); }
 
-Vec3 on_circle(f32 angle, f32 radius) {
-    return {radius * exact::cos(angle), 0, radius * exact::sin(angle)};
-}
+Vec3 on_circle(f32 angle, f32 radius) { return {radius * exact::cos(angle), 0, radius * exact::sin(angle)}; }
 
 Vec3 on_sphere(f32 polar, f32 azimuth) {
     const f32 ring = exact::sin(polar);
     return {ring * exact::sin(azimuth), exact::cos(polar), ring * exact::cos(azimuth)};
 }
 
-Vec3 unit_or_zero(Vec3 v, f32 least_length) {
-    return v / max(length(v), least_length);
-}
+Vec3 unit_or_zero(Vec3 v, f32 least_length) { return v / max(length(v), least_length); }
 
 RingBasis ring_basis(Vec3 axis) {
     const Vec3 reference = std::abs(axis.y) > 0.9f ? Vec3{1, 0, 0} : UP;
@@ -63,8 +55,6 @@ RingBasis ring_basis(Vec3 axis) {
     return {u, cross(axis, u)};
 }
 
-Vec3 RingBasis::at(f32 angle) const {
-    return u * exact::cos(angle) + w * exact::sin(angle);
-}
+Vec3 RingBasis::at(f32 angle) const { return u * exact::cos(angle) + w * exact::sin(angle); }
 
 } // namespace vantrel::mesh

@@ -60,9 +60,17 @@ inline constexpr f32 DRILL_AXIS_Z = -0.65f;
 inline constexpr f32 RADAR_AXIS_Z = -0.52f;
 
 enum class RobotPart : u8 {
-    Thigh, Shin, Foot, Hip, Knee, Ankle,
-    Container = 11, Plates, Tank,
-    LeftArm = 20, RightArm,
+    Thigh,
+    Shin,
+    Foot,
+    Hip,
+    Knee,
+    Ankle,
+    Container = 11,
+    Plates,
+    Tank,
+    LeftArm = 20,
+    RightArm,
 };
 enum class HopperClass : i8 { Rigid = -1, Deck = 1, Leg, Fin, CrashDecal, Flame, Ramp };
 enum class LegRole : u8 { Bracket, Rod, Pad, Strut };

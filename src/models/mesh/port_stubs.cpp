@@ -43,7 +43,8 @@ void add_port_stub(Mesh& mesh, const PortStub& door) {
         const f32 middle = inner + fraction * (outer - inner);
         const f32 z0 = middle - half_length * s;
         const f32 z1 = middle + half_length * s;
-        push_ramp_slab(mesh, {door.x, width_share * door.half_width, z0, z1, paint_at(z0), paint_at(z1), 0.05f}, AMBER, glow);
+        push_ramp_slab(mesh, {door.x, width_share * door.half_width, z0, z1, paint_at(z0), paint_at(z1), 0.05f}, AMBER,
+                       glow);
     };
     for (const f32 fraction : {0.25f, 0.5f, 0.75f}) stripe(fraction, 0.1f, 0.55f, 0.12f);
     stripe(0.92f, 0.07f, 0.72f, 0.26f);

@@ -31,9 +31,7 @@ constexpr Block CHASSIS{{0, 0.62f, -0.015f}, {0.205f, 0.115f, 0.46f}, BODY};
 constexpr Block HEAD{{0, 0.69f, 0.535f}, {0.135f, 0.085f, 0.115f}, LIGHT};
 constexpr Block RACK{{0, 0.815f, -0.12f}, {0.105f, 0.035f, 0.15f}, DARK};
 
-Rows bevelled(const Block& block, f32 bevel) {
-    return bevel_box(block.centre, block.half, bevel, block.colour);
-}
+Rows bevelled(const Block& block, f32 bevel) { return bevel_box(block.centre, block.half, bevel, block.colour); }
 
 // clang-format off
 Rows chassis_and_head() {
@@ -208,14 +206,13 @@ Mesh robot_mesh(bool with_cargo) {
     return mesh;
 }
 
-Mesh robot_mesh() {
-    return robot_mesh(!env::is_set("QORV_NOCARGO"));
-}
+Mesh robot_mesh() { return robot_mesh(!env::is_set("QORV_NOCARGO")); }
 
 Mesh robot_lod_mesh() {
     constexpr Block VISOR{{0, 0.705f, 0.665f}, {0.08f, 0.05f, 0.025f}, EYE};
     Mesh mesh;
-    for (const Block& block : {CHASSIS, HEAD, VISOR, RACK}) push_smooth_box(mesh, block.centre, block.half, block.colour, {});
+    for (const Block& block : {CHASSIS, HEAD, VISOR, RACK})
+        push_smooth_box(mesh, block.centre, block.half, block.colour, {});
     for (const f32 leg : LEGS) {
         push_bone_tube(mesh, leg, RobotPart::Thigh, 4, {0, 0}, 1, THIGH);
         push_bone_tube(mesh, leg, RobotPart::Shin, 4, {0, 0}, 1, SHIN);

@@ -55,7 +55,8 @@ void push_cylinder(Mesh& mesh, Vec3 base, f32 radius, f32 height, Colour colour,
 void push_frustum(Mesh& mesh, Vec3 base, Cone cone, Colour colour, f32 glow) {
     push_cone_side(mesh, base, cone, ROUND_SEGMENTS, colour, glow);
     if (cone.bottom_radius >= LEAST_SIZE) push_disc(mesh, base, cone.bottom_radius, -UP, ROUND_SEGMENTS, colour, glow);
-    if (cone.top_radius >= LEAST_SIZE) push_disc(mesh, base + UP * cone.height, cone.top_radius, UP, ROUND_SEGMENTS, colour, glow);
+    if (cone.top_radius >= LEAST_SIZE)
+        push_disc(mesh, base + UP * cone.height, cone.top_radius, UP, ROUND_SEGMENTS, colour, glow);
 }
 
 void push_tube(Mesh& mesh, Vec3 base, f32 radius, f32 height, Colour colour) {
@@ -99,7 +100,9 @@ void push_strut(Mesh& mesh, Vec3 start, Vec3 end, f32 radius, Colour colour) {
 void push_ellipsoid(Mesh& mesh, Vec3 centre, Vec3 radii, Colour colour) {
     push_sphere(mesh, 6, [&](Vec3 d) {
         return MeshVertex{centre + Vec3{radii.x * d.x, radii.y * d.y, radii.z * d.z},
-                          unit_or_zero({d.x / radii.x, d.y / radii.y, d.z / radii.z}), colour, {}};
+                          unit_or_zero({d.x / radii.x, d.y / radii.y, d.z / radii.z}),
+                          colour,
+                          {}};
     });
 }
 
@@ -111,7 +114,8 @@ void push_bone_tube(Mesh& mesh, f32 leg, RobotPart bone, u32 segments, Vec2 offs
     index_rings(mesh, vertex_count(mesh), 1, segments);
     for (const f32 along : {0.0f, 1.0f})
         for (u32 k = 0; k <= segments; ++k)
-            mesh.vertices.push_back({{offset.x, offset.y, radius_scale}, UP, colour, {leg, code(bone), along, turn_step(k, segments)}});
+            mesh.vertices.push_back(
+                {{offset.x, offset.y, radius_scale}, UP, colour, {leg, code(bone), along, turn_step(k, segments)}});
 }
 
 } // namespace vantrel::mesh

@@ -18,7 +18,9 @@ struct Emit {
     void operator()(const shape::Tube& s) const { push_tube(mesh, place, s.radius, s.height, colour); }
     void operator()(const shape::Frustum& s) const { push_frustum(mesh, place, s.cone, colour, glow); }
     void operator()(const shape::Band& s) const { push_cone_band(mesh, place.y, s.cone, s.arc, colour); }
-    void operator()(const shape::Rod& s) const { (s.is_pipe ? push_pipe : push_strut)(mesh, place, s.end, s.radius, colour); }
+    void operator()(const shape::Rod& s) const {
+        (s.is_pipe ? push_pipe : push_strut)(mesh, place, s.end, s.radius, colour);
+    }
     void operator()(const shape::Ellipsoid& s) const { push_ellipsoid(mesh, place, s.radii, colour); }
     void operator()(const shape::Dish& s) const { push_dish(mesh, place, s.axis, s.radius, s.depth, colour, glow); }
     void operator()(const shape::Portal& s) const { push_door_portal(mesh, s.door, s.marker, colour, s.leaf); }
@@ -130,9 +132,7 @@ Rows at(std::initializer_list<Vec3> offsets, const Rows& rows) {
     return copies;
 }
 
-Rows at_corners(f32 x, f32 z, const Rows& rows) {
-    return at({{-x, 0, -z}, {x, 0, -z}, {-x, 0, z}, {x, 0, z}}, rows);
-}
+Rows at_corners(f32 x, f32 z, const Rows& rows) { return at({{-x, 0, -z}, {x, 0, -z}, {-x, 0, z}, {x, 0, z}}, rows); }
 
 Rows steps(u32 count, Vec3 step, const Rows& rows) {
     return each(count, [&](u32 k) { return moved(rows, step * static_cast<f32>(k)); });

@@ -13,9 +13,7 @@ constexpr Colour STEEL{0.55f, 0.58f, 0.6f};
 constexpr Colour TANK{0.62f, 0.8f, 0.92f};
 constexpr Colour HOSE{0.2f, 0.26f, 0.3f};
 
-Rows on_diagonals(f32 d, const Rows& rows) {
-    return at({{d, 0, d}, {-d, 0, d}, {d, 0, -d}, {-d, 0, -d}}, rows);
-}
+Rows on_diagonals(f32 d, const Rows& rows) { return at({{d, 0, d}, {-d, 0, d}, {d, 0, -d}, {-d, 0, -d}}, rows); }
 
 // A box of the given half extents, or the same turned by a quarter.
 Rows bar(Vec3 centre, Vec3 half, bool turned, Colour colour) {
@@ -33,7 +31,8 @@ Rows edge_panel(u32 k) {
 }
 
 Rows skid_mark(u32 k) {
-    return bar(on_circle(0.39f + turn_step(k, 8), 4.6f) + UP * 1.02f, {1.6f, 0.02f, 0.22f}, k % 4 == 1 || k % 4 == 2, SCORCH);
+    return bar(on_circle(0.39f + turn_step(k, 8), 4.6f) + UP * 1.02f, {1.6f, 0.02f, 0.22f}, k % 4 == 1 || k % 4 == 2,
+               SCORCH);
 }
 
 Rows cross_mark(f32 half_length, f32 half_width, Colour colour) {

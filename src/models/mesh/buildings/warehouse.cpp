@@ -17,9 +17,7 @@ constexpr Colour LAMP{1, 0.84f, 0.54f};
 
 constexpr u32 GATES_PER_SIDE = 4;
 
-f32 gate_x(u32 port) {
-    return port_stubs_for_kind(BuildingKind::Warehouse)[port].x;
-}
+f32 gate_x(u32 port) { return port_stubs_for_kind(BuildingKind::Warehouse)[port].x; }
 
 // clang-format off
 Rows hall() {

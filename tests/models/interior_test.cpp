@@ -36,7 +36,8 @@ TEST(Interior, EveryDoorLeadsIntoItsHall) {
             EXPECT_LT(room->half_depth, std::abs(door.z));
             EXPECT_NEAR(room->floor, door.sill, 0.17f);
             for (const f32 across : {-0.6f, 0.0f, 0.6f})
-                EXPECT_FALSE(blocked(inside.mesh, {door.x + across * door.half_width, room->floor + 0.8f}, mesh::facing(door)));
+                EXPECT_FALSE(
+                    blocked(inside.mesh, {door.x + across * door.half_width, room->floor + 0.8f}, mesh::facing(door)));
         }
     }
 }

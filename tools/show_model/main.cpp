@@ -60,7 +60,8 @@ std::string wavefront_text(const Mesh& mesh) {
     for (const auto& [p, n, c, anim] : mesh.vertices)
         text += fmt::format("v {} {} {} {} {} {}\nvn {} {} {}\n", p.x, p.y, p.z, c.x, c.y, c.z, n.x, n.y, n.z);
     for (usize i = 0; i < mesh.indices.size(); i += 3)
-        text += fmt::format("f {0}//{0} {1}//{1} {2}//{2}\n", mesh.indices[i] + 1, mesh.indices[i + 1] + 1, mesh.indices[i + 2] + 1);
+        text += fmt::format("f {0}//{0} {1}//{1} {2}//{2}\n", mesh.indices[i] + 1, mesh.indices[i + 1] + 1,
+                            mesh.indices[i + 2] + 1);
     return text;
 }
 

@@ -53,10 +53,12 @@ Rows floor_plates(const Room& room) {
     constexpr f32 GAP = 0.012f;
     const u32 across = 2 * bay_count(room.half_width);
     const u32 along = 2 * bay_count(room.half_depth);
-    const Vec3 half{room.half_width / static_cast<f32>(across) - GAP, SKIN / 2, room.half_depth / static_cast<f32>(along) - GAP};
+    const Vec3 half{room.half_width / static_cast<f32>(across) - GAP, SKIN / 2,
+                    room.half_depth / static_cast<f32>(along) - GAP};
     return {
         between({-room.half_width, -0.14f, -room.half_depth}, {room.half_width, SKIN, room.half_depth}, FLOOR_GAP),
-        spread(across, {room.half_width, 0, 0}, spread(along, {0, 0, room.half_depth}, box(UP * 1.5f * SKIN, half, FLOOR_PLATE))),
+        spread(across, {room.half_width, 0, 0},
+               spread(along, {0, 0, room.half_depth}, box(UP * 1.5f * SKIN, half, FLOOR_PLATE))),
     };
 }
 
@@ -72,7 +74,8 @@ Rows lanes(const Room& room, std::span<const PortStub> doors) {
 }
 
 Rows lamp(f32 height) {
-    return {box(UP * (height - 0.04f), {0.36f, 0.03f, 0.13f}, FRAME), box(UP * (height - 0.07f), {0.32f, 0.015f, 0.09f}, LAMP).glow(0.95f)};
+    return {box(UP * (height - 0.04f), {0.36f, 0.03f, 0.13f}, FRAME),
+            box(UP * (height - 0.07f), {0.32f, 0.015f, 0.09f}, LAMP).glow(0.95f)};
 }
 
 Rows ceiling(const Room& room) {
@@ -80,7 +83,8 @@ Rows ceiling(const Room& room) {
     return {
         box(UP * (room.height - 2 * SKIN), {room.half_width, SKIN, room.half_depth}, CEILING),
         at_bay_ends(room, box(UP * (room.height - 0.07f), {room.half_width, 0.05f, 0.05f}, FRAME)),
-        spread(lamps_across, {room.half_width, 0, 0}, spread(bay_count(room.half_depth), {0, 0, room.half_depth}, lamp(room.height))),
+        spread(lamps_across, {room.half_width, 0, 0},
+               spread(bay_count(room.half_depth), {0, 0, room.half_depth}, lamp(room.height))),
     };
 }
 
@@ -108,7 +112,8 @@ Rows door_frame(const Room& room, const Doorway& door) {
     const f32 half_width = (door.right - door.left) / 2;
     return {
         between({door.left, door.top, -SKIN}, {door.right, room.height, SKIN}, WALL),
-        at_x({door.left, door.right}, {box(UP * jamb.y, jamb, FRAME), box(UP * jamb.y, {0.015f, 0.8f * jamb.y, 0.07f}, room.accent).glow(0.7f)}),
+        at_x({door.left, door.right},
+             {box(UP * jamb.y, jamb, FRAME), box(UP * jamb.y, {0.015f, 0.8f * jamb.y, 0.07f}, room.accent).glow(0.7f)}),
         box({middle, door.top, 0}, {half_width + jamb.x, 0.05f, 0.075f}, HAZARD).glow(0.2f),
     };
 }
@@ -146,7 +151,8 @@ std::vector<Doorway> doorways(BuildingKind kind, const Mesh& building, const Hal
 Rows closed_hall(BuildingKind kind, const Hall& hall, const Room& room) {
     const Mesh building = structures::shipped_building_mesh(kind);
     Rows rows{ceiling(room), side_walls(room)};
-    for (const f32 side : SIDES) rows += at_z({side * room.half_depth}, end_wall(room, doorways(kind, building, hall, side)));
+    for (const f32 side : SIDES)
+        rows += at_z({side * room.half_depth}, end_wall(room, doorways(kind, building, hall, side)));
     return rows;
 }
 

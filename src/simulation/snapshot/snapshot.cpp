@@ -1,0 +1,93 @@
+#include "simulation/snapshot/snapshot.h"
+
+#include "simulation/snapshot/parts.h"
+
+namespace vantrel::simulation {
+namespace {
+
+HopperView view_of(const Hopper& hopper) {
+    return {.side = hopper.faction,
+            .state = hopper.state,
+            .pos = hopper.normal,
+            .altitude_m = hopper.alt_m,
+            .heading = hopper.heading,
+            .launch_to = hopper.destination,
+            .body_up = hopper.thrust_axis,
+            .body_forward = hopper.forward_axis,
+            .leg_lengths = hopper.leg_drop,
+            .ground_slope = hopper.ground_slope,
+            .wreck_time = hopper.crash_marker,
+            .fuel_kg = hopper.fuel_kg,
+            .refuel_kg_s = hopper.refuel_kg_s,
+            .passengers = static_cast<u32>(hopper.passengers.size()),
+            .eta_s = static_cast<f32>(max(hopper.arrival_time - hopper.flight_time, 0.0)),
+            .pitch = static_cast<f32>(hopper.pitch),
+            .roll = static_cast<f32>(hopper.roll),
+            .throttle = hopper.throttle,
+            .rcs = hopper.rcs,
+            .speed = static_cast<f32>(length(hopper.velocity)),
+            .vertical_speed = static_cast<f32>(dot(hopper.velocity, hopper.normal)),
+            .legs = hopper.legs_out,
+            .ground_m = hopper.rest_alt,
+            .ramp = hopper.ramp_open,
+            .sill_m = hopper.ramp_drop,
+            .ramp_opened = hopper.ramp_opened};
+}
+
+void write_world_lists(const Simulation& sim, SimSnapshot& out) {
+    out.start_obstacles = sim.start_obstacles;
+    out.all_obstacles = sim.obstacles;
+    out.all_obstacles.insert(out.all_obstacles.end(), sim.building_part_obstacles.begin(),
+                             sim.building_part_obstacles.end());
+    out.hoppers.clear();
+    for (const Hopper& hopper : sim.hoppers) out.hoppers.push_back(view_of(hopper));
+    out.deposits = sim.deposits;
+    out.deposit_generation = sim.deposit_generation;
+}
+
+void write_sides(const Simulation& sim, SimSnapshot& out) {
+    for (const Side side : BOTH_SIDES) {
+        const FactionState& state = sim.sides[side];
+        out.resources[side] = state.resources;
+        out.power_balance[side] = state.derived.e_produce - state.derived.e_consume;
+        out.vantrel_built[side] = state.vantrel_built;
+        out.spawn_queue[side] = state.queue_count;
+        out.factory_metal[side] = state.factory_metal;
+        out.site_active[side] = state.site_active;
+    }
+    for (const Building& building : sim.buildings)
+        out.spawn_queue[building.faction] = saturating_add(out.spawn_queue[building.faction], building.queued);
+    out.last_refusal = sim.last_refusal;
+    out.gave_up_count = sim.gave_up_count;
+    out.kept_ai_views = sim.kept_ai_views;
+}
+
+void write_war(const Simulation& sim, SimSnapshot& out) {
+    out.at_war = sim.at_war;
+    out.verdict = sim.verdict;
+    out.next_wave_size = sim.enemy_waves ? static_cast<u32>(min<u64>(6 + 4 * (sim.tick / 3600), 40)) : 0;
+    out.wave_countdown = sim.enemy_waves ? f32(saturating_sub<u64>(4500, sim.tick % 7200)) / TICKS_PER_SECOND : -1.0f;
+}
+
+} // namespace
+
+void write_snapshot(const Simulation& sim, SimSnapshot& out) {
+    out.tick = sim.tick;
+    write_robot_views(sim, out);
+    write_building_views(sim, out);
+    write_markers(sim, out);
+    write_world_lists(sim, out);
+    write_sides(sim, out);
+    write_war(sim, out);
+    out.tick_counters = sim.tick_counters;
+    out.tick_timing = sim.tick_timing;
+    out.terrain = sim.terrain;
+}
+
+SnapshotPtr snapshot(const Simulation& sim) {
+    auto fresh = std::make_shared<SimSnapshot>();
+    write_snapshot(sim, *fresh);
+    return fresh;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,47 @@
+#include "simulation/start/opponent.h"
+
+#include "base/log.h"
+#include "simulation/colony/buildings.h"
+#include "simulation/colony/registry.h"
+
+namespace vantrel::simulation {
+namespace {
+
+DVec3 beside(DVec3 place, f64 east_m, f64 north_m) {
+    const auto [east, north] = tangent_basis(place);
+    return offset_on_sphere(place, east, north, angle_of_metres(east_m), angle_of_metres(north_m));
+}
+
+void begin_colony_match(StartedWorld& world) {
+    world.commands = {cmd::SetMatchMode{true}, cmd::DebugSpawn{beside(world.start_point, 900, 0), 1, 1},
+                      cmd::CameraFocus{beside(world.start_point, 450, 0)}, cmd::CameraSetAltitude{1400}};
+    log::info(START_LOG, "МАТЧ КОЛОНИЙ: сторона 1 — одна вантрела в 900 м восточнее (симметрия)");
+}
+
+void place_scripted_base(StartedWorld& world) {
+    Simulation& sim = world.sim;
+    const DVec3 base = beside(world.start_point, 420, 160);
+    const auto [east, north] = tangent_basis(base);
+    world.opponent_start = sim.enemy_base = base;
+    sim.scripted_enemy = true;
+    const auto add = [&](BuildingKind kind, DVec3 place, DVec3 heading, BuildingState state) {
+        add_building(sim, make_building(*sim.specs, kind, 1, place, heading, state));
+    };
+    add(BuildingKind::MainBase, base, east, BuildingState::Operational);
+    add(BuildingKind::Reactor, beside(base, -28, 0), east, BuildingState::Operational);
+    add(BuildingKind::RoboFactory, beside(base, 26, -18), north, BuildingState::UnderConstruction);
+    log::info(START_LOG, "ВРАГ (скриптовый, перф/марш-сценарий): база в ~450 м");
+}
+
+} // namespace
+
+void place_opponent(StartedWorld& world, const WorldSetup& setup) {
+    switch (setup.opponent) {
+    case Opponent::None: return;
+    case Opponent::ByGameMode: return;
+    case Opponent::ScriptedBase: return place_scripted_base(world);
+    case Opponent::ColonyMatch: return begin_colony_match(world);
+    }
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "simulation/world/simulation.h"
+
+namespace vantrel {
+
+// One line of key=value pairs; where both sides have a value, a comma stands between them.
+std::string run_report(const Simulation& sim, std::vector<f32> tick_ms);
+
+} // namespace vantrel

@@ -10,7 +10,11 @@
 
 namespace vantrel::test {
 
-DVec3 at(f64 east_m, f64 north_m) { return point_beside(WorldParams{}.focus, east_m, north_m); }
+DVec3 at(f64 east_m, f64 north_m) {
+    const DVec3 start = WorldParams{}.focus;
+    const auto [east, north] = tangent_basis(start);
+    return offset_on_sphere(start, east, north, angle_of_metres(east_m), angle_of_metres(north_m));
+}
 
 Simulation empty_world() {
     Simulation sim = simulation::make_simulation(0, WorldParams{}.seed, to_f32(at(0, 0)));

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "simulation/commands/command_text.h"
 #include "simulation/commands/match_commands.h"
+#include "simulation/commands/unit_orders.h"
 #include "simulation/commands/validation.h"
 #include "simulation/world/simulation.h"
 

@@ -1,7 +1,7 @@
 #include "simulation/commands/unit_orders.h"
 
 #include "simulation/colony/buildings.h"
-#include "simulation/movement/order_move.h"
+#include "simulation/movement/group_move.h"
 #include "simulation/world/unit_task.h"
 #include "simulation/world/war.h"
 
@@ -35,7 +35,8 @@ RobotList listed_robots(const Robots& robots, const RobotList& ids, Side side) {
 
 // The robots join the colony of their side that lies nearest to the target.
 void march(Simulation& sim, const RobotList& units, DVec3 target) {
-    const PerSide<ColonyId> colonies{nearest_colony(sim, 0, target), nearest_colony(sim, 1, target)};
+    const PerSide<ColonyId> colonies{nearest_colony(sim.buildings, 0, target),
+                                     nearest_colony(sim.buildings, 1, target)};
     for (const RobotIndex unit : units) {
         reset_unit_task(sim, unit);
         if (const ColonyId colony = colonies[sim.unit_side[unit]]) sim.unit_colony[unit] = colony;

@@ -29,7 +29,8 @@ f32 factory_fill(const FactionState& side, const Building& factory, f64 radius_m
     if (factory.queued != 0) return share(factory.production, 1);
     if (side.queue_count == 0) return NO_FILL;
     const std::vector<DVec3>& gates = side.derived.factory_gates;
-    const DVec3 gate = side.queue_gate_given || gates.empty() ? side.queue_gate : gates[side.vantrel_built % gates.size()];
+    const DVec3 gate =
+        side.queue_gate_given || gates.empty() ? side.queue_gate : gates[side.vantrel_built % gates.size()];
     return distance_m(factory.normal, gate) <= radius_m + GATE_BEYOND_WALL_M ? share(side.queue_progress, 1) : NO_FILL;
 }
 
@@ -78,9 +79,11 @@ BuildingView view_of(const Simulation& sim, const Building& building, BuildingPo
 } // namespace
 
 void write_building_views(const Simulation& sim, SimSnapshot& out) {
-    const auto& activity = port_activity(sim);
+    auto& activity = sim.scratch.get<std::vector<BuildingPortFlags>>();
+    port_activity(sim, activity);
     out.buildings.clear();
-    for (usize b = 0; b < sim.buildings.size(); ++b) out.buildings.push_back(view_of(sim, sim.buildings[b], activity[b]));
+    for (usize b = 0; b < sim.buildings.size(); ++b)
+        out.buildings.push_back(view_of(sim, sim.buildings[b], activity[b]));
 }
 
 } // namespace vantrel::simulation

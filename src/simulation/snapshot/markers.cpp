@@ -1,4 +1,5 @@
 #include "simulation/movement/arcs.h"
+#include "simulation/movement/group_move.h"
 #include "simulation/snapshot/parts.h"
 
 #include <algorithm>
@@ -41,12 +42,13 @@ void form_parties(const Simulation& sim, MarkerScratch& parties) {
 // Makes a marker of the points added since the last one.
 OrderMarker& close_marker(SimSnapshot& out, DVec3 target, Side side) {
     const u32 first = out.markers.empty() ? 0 : out.markers.back().first_point + out.markers.back().point_count;
-    return out.markers.emplace_back(OrderMarker{first, static_cast<u32>(out.marker_points.size()) - first, target, side});
+    return out.markers.emplace_back(
+        OrderMarker{first, static_cast<u32>(out.marker_points.size()) - first, target, side});
 }
 
 const MoveGroup* routed_group(const Simulation& sim, GroupId id) {
-    const auto group = std::ranges::find(sim.groups, id, &MoveGroup::id);
-    return group != sim.groups.end() && group->path.size() >= 2 ? &*group : nullptr;
+    const MoveGroup* group = find_group(sim, id);
+    return group && group->path.size() >= 2 ? group : nullptr;
 }
 
 void add_rest_of_path(const MoveGroup& group, std::vector<DVec3>& points) {

@@ -25,7 +25,7 @@ void add_army(Robots& robots, Side side, u64 count, DVec3 centre, DVec3 facing, 
     for (u64 k = 0; k < count; ++k) {
         const f64 metres = std::sqrt(f64(next_fraction(layout))) * ARMY_RADIUS_M;
         const f64 bearing = next_fraction(layout) * TAU;
-        add_standing_robot(robots, side, point_beside(centre, angle_of_metres(metres), bearing), facing);
+        add_standing_robot(robots, side, point_on_ring(centre, metres, bearing), facing);
     }
 }
 

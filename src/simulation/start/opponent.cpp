@@ -7,20 +7,20 @@
 namespace vantrel::simulation {
 namespace {
 
-DVec3 beside(DVec3 place, f64 east_m, f64 north_m) {
+DVec3 point_beside(DVec3 place, f64 east_m, f64 north_m) {
     const auto [east, north] = tangent_basis(place);
     return offset_on_sphere(place, east, north, angle_of_metres(east_m), angle_of_metres(north_m));
 }
 
 void begin_colony_match(StartedWorld& world) {
-    world.commands = {cmd::SetMatchMode{true}, cmd::DebugSpawn{beside(world.start_point, 900, 0), 1, 1},
-                      cmd::CameraFocus{beside(world.start_point, 450, 0)}, cmd::CameraSetAltitude{1400}};
+    world.commands = {cmd::SetMatchMode{true}, cmd::DebugSpawn{point_beside(world.start_point, 900, 0), 1, 1},
+                      cmd::CameraFocus{point_beside(world.start_point, 450, 0)}, cmd::CameraSetAltitude{1400}};
     log::info(START_LOG, "МАТЧ КОЛОНИЙ: сторона 1 — одна вантрела в 900 м восточнее (симметрия)");
 }
 
 void place_scripted_base(StartedWorld& world) {
     Simulation& sim = world.sim;
-    const DVec3 base = beside(world.start_point, 420, 160);
+    const DVec3 base = point_beside(world.start_point, 420, 160);
     const auto [east, north] = tangent_basis(base);
     world.opponent_start = sim.enemy_base = base;
     sim.scripted_enemy = true;
@@ -28,8 +28,8 @@ void place_scripted_base(StartedWorld& world) {
         add_building(sim, make_building(*sim.specs, kind, 1, place, heading, state));
     };
     add(BuildingKind::MainBase, base, east, BuildingState::Operational);
-    add(BuildingKind::Reactor, beside(base, -28, 0), east, BuildingState::Operational);
-    add(BuildingKind::RoboFactory, beside(base, 26, -18), north, BuildingState::UnderConstruction);
+    add(BuildingKind::Reactor, point_beside(base, -28, 0), east, BuildingState::Operational);
+    add(BuildingKind::RoboFactory, point_beside(base, 26, -18), north, BuildingState::UnderConstruction);
     log::info(START_LOG, "ВРАГ (скриптовый, перф/марш-сценарий): база в ~450 м");
 }
 

@@ -11,10 +11,10 @@ constexpr const char* WITHOUT_OPPONENT[] = {"QORV_NOENEMY",  "QORV_BUSTEST",    
                                             "QORV_CEXDEMO",  "QORV_WORKSHOPTEST", "QORV_GATESTAND",
                                             "QORV_SAVETEST", "QORV_BUILDPADTEST", "QORV_FUELTEST"};
 constexpr const char* WITH_SCRIPTED_BASE[] = {"QORV_PERFTEST", "QORV_MARCHTEST", "QORV_LASERDEMO"};
-constexpr const char* WITHOUT_INTRO[] = {
-    "QORV_FPTEST",    "QORV_HOPDEMO",    "QORV_HOPFP",        "QORV_ISRUTEST", "QORV_LLMHOPTEST", "QORV_LLMTEST",
-    "QORV_BARSTEST",  "QORV_SHADOWZOOM", "QORV_SHADOWSTRESS", "QORV_PANTEST",  "QORV_F12TEST",    "QORV_SCALECMP",
-    "QORV_BUILDDEMO", "QORV_GATEFP",     "QORV_PORTWATCH",    "QORV_FACTORYUI"};
+constexpr const char* WITHOUT_INTRO[] = {"QORV_FPTEST",       "QORV_HOPDEMO", "QORV_HOPFP",     "QORV_ISRUTEST",
+                                         "QORV_LLMHOPTEST",   "QORV_LLMTEST", "QORV_BARSTEST",  "QORV_SHADOWZOOM",
+                                         "QORV_SHADOWSTRESS", "QORV_PANTEST", "QORV_F12TEST",   "QORV_SCALECMP",
+                                         "QORV_BUILDDEMO",    "QORV_GATEFP",  "QORV_PORTWATCH", "QORV_FACTORYUI"};
 
 } // namespace
 
@@ -32,9 +32,9 @@ void apply_start_switches(WorldSetup& setup, const std::function<bool(const char
                   (is_set("QORV_INTRO") || screenshot_pending || std::ranges::none_of(WITHOUT_INTRO, is_set));
 }
 
-WorldSetup setup_from_env(bool screenshot_pending) {
+WorldSetup setup_from_env(bool repeatable, bool screenshot_pending) {
     WorldSetup setup{.config = config_from_env()};
-    setup.params.apply_env(screenshot_pending);
+    setup.params.apply_env(repeatable);
     apply_start_switches(setup, env::is_set, screenshot_pending);
     return setup;
 }

@@ -33,8 +33,9 @@ namespace simulation {
 // Sets what follows from the switches that are merely set or not, such as QORV_NOENEMY.
 void apply_start_switches(WorldSetup& setup, const std::function<bool(const char*)>& is_set, bool screenshot_pending);
 
-// A local game under all the QORV_ switches of the environment.
-WorldSetup setup_from_env(bool screenshot_pending);
+// A local game under all the QORV_ switches of the environment. A repeatable one, as for a screenshot, never draws
+// its seed from the clock.
+WorldSetup setup_from_env(bool repeatable, bool screenshot_pending = false);
 
 // Nothing but the seed enters, so that both machines build the same world.
 WorldSetup network_setup(u64 match_seed);

@@ -85,9 +85,9 @@ private:
         return 1;
     }
 
+    // Never in a network match, where the other machine knows nothing of the edits.
     void follow_spec_editor() {
-        if (sim_.config.edited_specs && sim_.specs->generation != objects::spec_generation())
-            sim_.specs = objects::current_specs();
+        if (sim_.specs->generation != objects::spec_generation()) sim_.specs = objects::current_specs();
     }
 
     void step() {

@@ -1,5 +1,6 @@
 #include "simulation/world/fingerprint.h"
 
+#include "ai_commander/commander.h"
 #include "base/hash.h"
 #include "simulation/world/for_each_field.h"
 #include "simulation/world/simulation.h"
@@ -29,7 +30,9 @@ struct Dumper {
     std::string text;
     std::string path;
 
-    void within(std::string_view name, const auto& visit) { below((path.empty() ? "" : ".") + std::string(name), visit); }
+    void within(std::string_view name, const auto& visit) {
+        below((path.empty() ? "" : ".") + std::string(name), visit);
+    }
     void within(usize index, const auto& visit) { below('[' + std::to_string(index) + ']', visit); }
 
     void below(const std::string& step, const auto& visit) {
@@ -71,8 +74,6 @@ void walk(auto& sink, const T& value) {
     } else if constexpr (std::same_as<T, FlowField>) {
         walk_named(sink, "goal", value.goal);
         walk_named(sink, "dirs", hash_bytes(0, value.dirs));
-    } else if constexpr (std::same_as<T, Boxed<AiCommander>>) {
-        walk_named(sink, "present", value.has_value());
     } else if constexpr (requires { value.has_value(); }) {
         walk_named(sink, "present", value.has_value());
         if (value) walk(sink, *value);

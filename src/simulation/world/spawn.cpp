@@ -63,10 +63,9 @@ void begin_factory_exit(Simulation& sim, RobotIndex unit, const Building& factor
 }
 
 u32 count_alive_near(const Robots& robots, DVec3 centre, f64 reach_m) {
-    const f64 reach_sq = square(angle_of_metres(reach_m));
     u32 count = 0;
     for (u32 unit = 0; unit < unit_count(robots); ++unit)
-        count += is_alive(robots, unit) && chord_squared(robots.unit_pos[unit], centre) < reach_sq;
+        count += is_alive(robots, unit) && is_within(robots.unit_pos[unit], centre, reach_m);
     return count;
 }
 
@@ -77,17 +76,11 @@ RobotIndex append_robot(Robots& robots) {
     return unit_count(robots) - 1;
 }
 
-DVec3 point_beside(DVec3 centre, f64 angle, f64 bearing) {
-    const auto [east, north] = tangent_basis(centre);
-    const auto [sin, cos] = exact::sin_cos(bearing);
-    return offset_on_sphere(centre, east, north, angle * cos, angle * sin);
-}
-
 RobotIndex spawn_unit(Simulation& sim, DVec3 centre, DVec3 face, Side side, f64 radius_m) {
     const f64 bearing = TAU * next_fraction(sim.rng);
-    const f64 angle = std::sqrt(f64(next_fraction(sim.rng))) * radius_m / PLANET_RADIUS_M;
+    const f64 metres = std::sqrt(f64(next_fraction(sim.rng))) * radius_m;
     centre = normalize(centre);
-    const DVec3 place = point_beside(centre, angle, bearing);
+    const DVec3 place = point_on_ring(centre, metres, bearing);
 
     const RobotIndex unit = append_robot(sim);
     sim.unit_pos[unit] = sim.unit_prev_pos[unit] = sim.stuck_anchor[unit] = sim.port_walk_point[unit] = place;
@@ -98,7 +91,7 @@ RobotIndex spawn_unit(Simulation& sim, DVec3 centre, DVec3 face, Side side, f64 
     sim.ground_height[unit] = sim.terrain->height_at(place);
     sim.unit_goal[unit] = sim.unit_move_target[unit] = normalize_or(face, place);
     sim.has_move[unit] = true;
-    sim.unit_colony[unit] = nearest_colony(sim, side, centre);
+    sim.unit_colony[unit] = nearest_colony(sim.buildings, side, centre);
     return unit;
 }
 
@@ -117,8 +110,7 @@ void debug_spawn(Simulation& sim, DVec3 centre, u32 count, Side side, std::strin
     centre = normalize(centre);
     const u32 first = count_alive_near(sim, centre, DEBUG_SPIRAL_REACH_M);
     for (u32 k = first; k < first + count; ++k) {
-        const f64 angle = angle_of_metres(std::sqrt(f64(k)) * DEBUG_SPIRAL_SPACING_M);
-        const DVec3 place = point_beside(centre, angle, k * GOLDEN_ANGLE);
+        const DVec3 place = point_on_ring(centre, std::sqrt(f64(k)) * DEBUG_SPIRAL_SPACING_M, k * GOLDEN_ANGLE);
         spawn_unit(sim, place, place, side, 0);
     }
     log::info(LOG_TARGET, "{}: +{} вантрел у центра (спираль с {}), всего {} (тик {})", label, count, first,

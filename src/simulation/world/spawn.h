@@ -16,9 +16,6 @@ namespace vantrel::simulation {
 // Adds one entry with its initial value to every robot array.
 RobotIndex append_robot(Robots& robots);
 
-// The point at an angular distance from the centre; the bearing turns from east toward north.
-DVec3 point_beside(DVec3 centre, f64 angle, f64 bearing);
-
 // A robot somewhere within `radius_m` of the centre, walking to `face`.
 RobotIndex spawn_unit(Simulation& sim, DVec3 centre, DVec3 face, Side side, f64 radius_m);
 

@@ -28,8 +28,16 @@ Mesh without_legs(Mesh robot) {
     return only(std::move(robot), [](Anim anim) { return anim.x < 0; });
 }
 
+// A leg keeps its number where other parts keep their glow.
+Mesh hopper() {
+    Mesh ship = mesh::hopper_mesh();
+    for (MeshVertex& vertex : ship.vertices)
+        if (vertex.anim.x == mesh::code(mesh::HopperClass::Leg)) vertex.anim.y = 0;
+    return ship;
+}
+
 Mesh hopper_without_effects() {
-    return only(mesh::hopper_mesh(), [](Anim anim) {
+    return only(hopper(), [](Anim anim) {
         return anim.x != mesh::code(mesh::HopperClass::CrashDecal) && anim.x != mesh::code(mesh::HopperClass::Flame);
     });
 }
@@ -47,7 +55,7 @@ std::optional<Mesh> model_named(std::string_view name) {
     if (name == "robot") return without_legs(mesh::robot_mesh());
     if (name == "robot_lod") return without_legs(mesh::robot_lod_mesh());
     if (name == "hopper") return hopper_without_effects();
-    if (name == "hopper_effects") return mesh::hopper_mesh();
+    if (name == "hopper_effects") return hopper();
     if (name == "rock") return mesh::rock_mesh();
     if (name == "obstacle") return mesh::obstacle_cylinder();
     if (name == "ring") return mesh::progress_ring();

@@ -18,7 +18,8 @@ constexpr std::array<Colour, 3> CRATE_COLOURS{{{0.46f, 0.22f, 0.11f}, {0.6f, 0.6
 Rows screen(f32 s, Colour colour) {
     const auto bar = [&](u32 k) {
         const f32 half_height = 0.04f + 0.025f * static_cast<f32>(k * 3 % 5);
-        return box({-0.07f * s, half_height - 0.16f, 0.1f * static_cast<f32>(k) - 0.25f}, {0.005f, half_height, 0.03f}, colour);
+        return box({-0.07f * s, half_height - 0.16f, 0.1f * static_cast<f32>(k) - 0.25f}, {0.005f, half_height, 0.03f},
+                   colour);
     };
     return {
         bevel_box({-0.03f * s, 0, 0}, {0.03f, 0.26f, 0.4f}, 0.02f, FRAME),
@@ -61,11 +62,14 @@ Rows storage_rack(f32 s, u32 first_colour) {
         const auto crate = [&](u32 place) {
             const Vec3 centre{-0.26f * s, 0.29f, 0.6f * static_cast<f32>(place) - 0.6f};
             const Colour colour = CRATE_COLOURS[(first_colour + level + place * 2) % CRATE_COLOURS.size()];
-            return Rows{bevel_box(centre, {0.21f, 0.25f, 0.25f}, 0.04f, colour), box(centre, {0.22f, 0.03f, 0.26f}, FRAME)};
+            return Rows{bevel_box(centre, {0.21f, 0.25f, 0.25f}, 0.04f, colour),
+                        box(centre, {0.22f, 0.03f, 0.26f}, FRAME)};
         };
-        return at_y({0.12f + 0.78f * static_cast<f32>(level)}, {box({-0.26f * s, 0, 0}, {0.26f, 0.04f, 0.92f}, STEEL), each(3, crate)});
+        return at_y({0.12f + 0.78f * static_cast<f32>(level)},
+                    {box({-0.26f * s, 0, 0}, {0.26f, 0.04f, 0.92f}, STEEL), each(3, crate)});
     };
-    return {each(4, shelf), at_z({-0.93f, 0.93f}, at_x({-0.03f * s, -0.5f * s}, box({0, 1.6f, 0}, {0.035f, 1.6f, 0.035f}, HAZARD)))};
+    return {each(4, shelf),
+            at_z({-0.93f, 0.93f}, at_x({-0.03f * s, -0.5f * s}, box({0, 1.6f, 0}, {0.035f, 1.6f, 0.035f}, HAZARD)))};
 }
 
 // A jointed arm at work on a robot's body.
@@ -135,7 +139,7 @@ void add_side(Pieces& pieces, BuildingKind kind, f32 s) {
         break;
     case BuildingKind::FuelPlant:
         place(1.3f, 0, {1.2f * s}, panel_post(s, colour));
-        place(1.32f, 0.2f, {0}, pipe_run(s, 4.5f, colour));
+        place(1.32f, 0.1f, {0}, pipe_run(s, 4.5f, colour));
         break;
     case BuildingKind::Compressor: place(1.1f, 0, {-1.75f}, panel_post(s, colour)); break;
     default: place(1.02f, 1.1f, {-2.75f, 2.75f}, screen(s, colour)); // in the vestibules

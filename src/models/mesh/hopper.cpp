@@ -143,17 +143,20 @@ void push_floor_light(Mesh& mesh) {
     index_ribbon(mesh, vertex_count(mesh), SKIRT_SEGMENTS);
     for (u32 k = 0; k <= SKIRT_SEGMENTS; ++k)
         for (const f32 radius : {4.06f, 4.28f})
-            mesh.vertices.push_back({on_circle(turn_step(k, SKIRT_SEGMENTS), radius) + UP * 4.27f, UP, BAY_LIGHT, {RIGID, 0.55f}});
+            mesh.vertices.push_back(
+                {on_circle(turn_step(k, SKIRT_SEGMENTS), radius) + UP * 4.27f, UP, BAY_LIGHT, {RIGID, 0.55f}});
 }
 
 Rows bay_fittings() {
     constexpr Colour TAN{0.55f, 0.46f, 0.31f};
     constexpr Colour SLATE{0.34f, 0.42f, 0.5f};
     const auto crate = [](f32 z, Colour colour) {
-        return Rows{box({0, 0.42f, z}, {0.62f, 0.35f, 0.55f}, colour), box({0, 0.42f, z + 0.01f}, {0.64f, 0.05f, 0.57f}, BAY_TRIM)};
+        return Rows{box({0, 0.42f, z}, {0.62f, 0.35f, 0.55f}, colour),
+                    box({0, 0.42f, z + 0.01f}, {0.64f, 0.05f, 0.57f}, BAY_TRIM)};
     };
     const auto shelf = [&](f32 y, Colour outer, Colour middle) {
-        return at_y({y}, {box({0, 0, -0.4f}, {0.85f, 0.07f, 2}, BAY_FRAME), crate(-2, outer), crate(-0.5f, middle), crate(1, outer)});
+        return at_y({y}, {box({0, 0, -0.4f}, {0.85f, 0.07f, 2}, BAY_FRAME), crate(-2, outer), crate(-0.5f, middle),
+                          crate(1, outer)});
     };
     return tagged(&Anim::w, 1, {
         at_x({-3.05f, 3.05f}, {
@@ -212,7 +215,8 @@ void push_grid_fin(Mesh& mesh, f32 s, const Fin& fin) {
         push_quad(mesh, {}, corners, normal, colour, {code(HopperClass::Fin)});
     };
     for (const f32 z : SIDES)
-        quad({root_low + root * z, tip_low + tip * z, tip_high + tip * z, root_high + root * z}, {0, 0, z}, HEAT_SHIELD);
+        quad({root_low + root * z, tip_low + tip * z, tip_high + tip * z, root_high + root * z}, {0, 0, z},
+             HEAT_SHIELD);
     for (const f32 z : SIDES) quad({root_high, tip_high, tip_high + tip * z, root_high + root * z}, UP, STEEL);
     for (const f32 z : SIDES) quad({root_low, tip_low, tip_low + tip * z, root_low + root * z}, -UP, STEEL);
     quad({root_low - root, root_low + root, root_high + root, root_high - root}, {-s, 0, 0}, STEEL);

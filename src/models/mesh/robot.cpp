@@ -16,6 +16,8 @@ constexpr Colour JOINT{0.12f, 0.15f, 0.16f};
 constexpr Colour THIGH{0.18f, 0.34f, 0.35f};
 constexpr Colour SHIN{0.31f, 0.55f, 0.54f};
 constexpr Colour SOLE{0.045f, 0.055f, 0.055f};
+constexpr Colour TREAD{0.018f, 0.022f, 0.022f};
+constexpr Colour CLAMP{0.42f, 0.45f, 0.47f};
 
 // Front-left, rear-right, front-right, rear-left.
 constexpr std::array<f32, 4> LEGS{0, 1, 2, 3};
@@ -100,7 +102,7 @@ void push_leg(Mesh& mesh, f32 leg) {
         push_joint_sphere(mesh, leg, joint, JOINT);
     append(mesh, tagged(foot, {
         bevel_box({0, 0.008f, 0.095f}, {0.058f, 0.01f, 0.024f}, 0.006f, AMBER),
-        at_z({-0.08f, 0.004f, 0.084f}, bevel_box({0, -0.026f, 0}, {0.06f, 0.004f, 0.026f}, 0.003f, {0.018f, 0.022f, 0.022f})),
+        at_z({-0.08f, 0.004f, 0.084f}, bevel_box({0, -0.026f, 0}, {0.06f, 0.004f, 0.026f}, 0.003f, TREAD)),
     }));
 }
 
@@ -141,7 +143,7 @@ Rows cradle(f32 top, f32 half_width, f32 half_depth) {
     return {
         box({0, top - 0.026f, 0.02f}, {0.55f * half_width, 0.016f, half_depth}, {0.22f, 0.24f, 0.26f}),
         both_x(at_z({-0.8f * half_depth, 0.8f * half_depth},
-            bevel_box({0.92f * half_width, top - 0.04f, 0.02f}, {0.02f, 0.034f, 0.026f}, 0.01f, {0.42f, 0.45f, 0.47f}))),
+            bevel_box({0.92f * half_width, top - 0.04f, 0.02f}, {0.02f, 0.034f, 0.026f}, 0.01f, CLAMP))),
     };
 }
 

@@ -87,17 +87,27 @@ Mesh build(const Rows& rows) {
 
 // clang-format off
 Rows box(Vec3 centre, Vec3 half, Colour colour) { return row(shape::Box{half}, centre, colour); }
-Rows bevel_box(Vec3 centre, Vec3 half, f32 bevel, Colour colour) { return row(shape::BevelBox{half, bevel}, centre, colour); }
-Rows cylinder(Vec3 base, f32 radius, f32 height, Colour colour) { return row(shape::Cylinder{radius, height}, base, colour); }
+Rows bevel_box(Vec3 centre, Vec3 half, f32 bevel, Colour colour) {
+    return row(shape::BevelBox{half, bevel}, centre, colour);
+}
+Rows cylinder(Vec3 base, f32 radius, f32 height, Colour colour) {
+    return row(shape::Cylinder{radius, height}, base, colour);
+}
 Rows tube(Vec3 base, f32 radius, f32 height, Colour colour) { return row(shape::Tube{radius, height}, base, colour); }
 Rows frustum(Vec3 base, Cone cone, Colour colour) { return row(shape::Frustum{cone}, base, colour); }
 Rows band(f32 base_y, Cone cone, Arc arc, Colour colour) { return row(shape::Band{cone, arc}, UP * base_y, colour); }
-Rows strut(Vec3 start, Vec3 end, f32 radius, Colour colour) { return row(shape::Rod{end, radius, false}, start, colour); }
+Rows strut(Vec3 start, Vec3 end, f32 radius, Colour colour) {
+    return row(shape::Rod{end, radius, false}, start, colour);
+}
 Rows pipe(Vec3 start, Vec3 end, f32 radius, Colour colour) { return row(shape::Rod{end, radius, true}, start, colour); }
 Rows ellipsoid(Vec3 centre, Vec3 radii, Colour colour) { return row(shape::Ellipsoid{radii}, centre, colour); }
 Rows ball(Vec3 centre, f32 radius, Colour colour) { return ellipsoid(centre, {radius, radius, radius}, colour); }
-Rows dish(Vec3 apex, Vec3 axis, f32 radius, f32 depth, Colour colour) { return row(shape::Dish{axis, radius, depth}, apex, colour); }
-Rows portal(const PortStub& door, f32 marker, Colour trim, Colour leaf) { return row(shape::Portal{door, marker, leaf}, {}, trim); }
+Rows dish(Vec3 apex, Vec3 axis, f32 radius, f32 depth, Colour colour) {
+    return row(shape::Dish{axis, radius, depth}, apex, colour);
+}
+Rows portal(const PortStub& door, f32 marker, Colour trim, Colour leaf) {
+    return row(shape::Portal{door, marker, leaf}, {}, trim);
+}
 Rows ramp(const PortStub& door) { return row(shape::Ramp{door}, {}, {}); }
 
 Rows Rows::glow(f32 strength) const { return tagged(&Anim::y, strength, *this); }

@@ -32,7 +32,8 @@ Rows slab() {
 }
 
 Rows gauge_step(u32 k) {
-    return box({4.18f, 1.22f + 0.36f * static_cast<f32>(k), 1.72f}, {0.045f, 0.12f, 0.42f}, k < 6 ? ORANGE : YELLOW).glow(0.28f);
+    return box({4.18f, 1.22f + 0.36f * static_cast<f32>(k), 1.72f}, {0.045f, 0.12f, 0.42f}, k < 6 ? ORANGE : YELLOW)
+        .glow(0.28f);
 }
 
 Rows halls() {

@@ -19,3 +19,14 @@ function(add_layer_library name)
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
     target_include_directories(${name} PUBLIC src)
 endfunction()
+
+function(embed_shaders target)
+    file(GLOB_RECURSE shaders CONFIGURE_DEPENDS src/*.glsl)
+    set(script ${PROJECT_SOURCE_DIR}/cmake/shaders.cmake)
+    add_custom_command(
+        OUTPUT shader_files.cpp
+        COMMAND ${CMAKE_COMMAND} -DSRC=${PROJECT_SOURCE_DIR}/src -DOUTPUT=shader_files.cpp -P ${script}
+        DEPENDS ${shaders} ${script}
+        VERBATIM)
+    target_sources(${target} PRIVATE shader_files.cpp)
+endfunction()

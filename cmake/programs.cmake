@@ -34,6 +34,12 @@ foreach(suite IN LISTS suites)
     gtest_discover_tests(${suite}_tests DISCOVERY_MODE PRE_TEST)
 endforeach()
 
+foreach(suite IN ITEMS bus ui scene app)
+    if(suite IN_LIST suites)
+        target_link_libraries(${suite}_tests PRIVATE vantrel_game)
+    endif()
+endforeach()
+
 # The same functions must give the same bits when the compiler may use fused multiply-add.
 if(NOT MSVC)
     add_executable(exact_math_fma_tests src/base/exact_math.cpp tests/base/exact_math_test.cpp)
@@ -43,4 +49,4 @@ if(NOT MSVC)
     gtest_discover_tests(exact_math_fma_tests TEST_PREFIX fma. DISCOVERY_MODE PRE_TEST)
 endif()
 
-add_program(bench bench test_support benchmark::benchmark_main)
+add_program(bench bench test_support vantrel_game benchmark::benchmark_main)

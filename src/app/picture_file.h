@@ -1,0 +1,12 @@
+#pragma once
+
+#include "gpu/texture.h"
+
+#include <filesystem>
+
+namespace vantrel {
+
+// Writes a colour texture as PNG or JPEG, by the path's extension.
+Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path);
+
+} // namespace vantrel

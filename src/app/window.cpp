@@ -1,0 +1,94 @@
+#include "app/window.h"
+
+#include "base/log.h"
+#include "planet/image.h"
+#include "planet/texture.h"
+
+#define SDL_MAIN_HANDLED
+#include <SDL.h>
+
+namespace vantrel {
+namespace {
+
+void ask_for_context() {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
+        SDL_GL_SetAttribute(channel, 8);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+#ifndef NDEBUG
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, SDL_GL_CONTEXT_DEBUG_FLAG);
+#endif
+}
+
+u32 flags_of(WindowMode mode) {
+    constexpr u32 MODES[] = {0, SDL_WINDOW_FULLSCREEN_DESKTOP, SDL_WINDOW_HIDDEN};
+    return SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | MODES[usize(mode)];
+}
+
+void set_icon(SDL_Window* window) {
+    auto icon = image::decode_rgba(texture::embedded_asset("window_icon_64.png").value_or(std::span<const u8>{}));
+    if (!icon) return log::warn("qorv", "иконка окна не читается: {}", to_string(icon.error()));
+    const int width = int(icon->width), height = int(icon->height);
+    SDL_Surface* const surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(icon->samples.data(), width, height, 32, 4 * width, SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return log::warn("qorv", "иконка окна не принята: {}", SDL_GetError());
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
+}
+
+// Left to itself, SDL falls back to a screen that nobody sees.
+bool has_display() {
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return SDL_GetHint(SDL_HINT_VIDEODRIVER) || (driver != "offscreen" && driver != "dummy");
+}
+
+} // namespace
+
+Result<std::unique_ptr<Window>> Window::open(WindowMode mode) {
+    std::unique_ptr<Window> result(new Window);
+    SDL_SetMainReady();
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_WINDOWS_DPI_SCALING, "1");
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) return Error{"there is no display", SDL_GetError()};
+    if (!has_display()) return Error{"there is no display"};
+
+    ask_for_context();
+    result->window_ =
+        SDL_CreateWindow("Vantrel", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 1280, 800, flags_of(mode));
+    if (!result->window_) return Error{"the window cannot be opened", SDL_GetError()};
+    result->context_ = SDL_GL_CreateContext(result->window_);
+    if (!result->context_) return Error{"the graphics driver does not offer OpenGL 4.5", SDL_GetError()};
+    if (const Status device = gpu::open_device(SDL_GL_GetProcAddress); !device) return device.error();
+    set_icon(result->window_);
+    return result;
+}
+
+Window::~Window() {
+    if (context_) SDL_GL_DeleteContext(context_);
+    if (window_) SDL_DestroyWindow(window_);
+    SDL_Quit();
+}
+
+PixelSize Window::size() const {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window_, &width, &height);
+    return {u32(max(width, 1)), u32(max(height, 1))};
+}
+
+f32 Window::pixels_per_unit() const {
+    int units = 0;
+    SDL_GetWindowSize(window_, &units, nullptr);
+    return f32(size().width) / f32(max(units, 1));
+}
+
+void Window::set_vsync(bool on) { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+
+void Window::present(const gpu::GpuContext& context) {
+    const auto [width, height] = size();
+    gpu::copy_to_window(context.frame.target, width, height);
+    SDL_GL_SwapWindow(window_);
+}
+
+} // namespace vantrel

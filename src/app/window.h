@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/result.h"
+#include "gpu/context.h"
+
+#include <memory>
+
+struct SDL_Window;
+
+namespace vantrel {
+
+enum class WindowMode { Windowed, FullScreen, Hidden };
+
+struct PixelSize {
+    u32 width = 0, height = 0;
+};
+
+// The game's window with its OpenGL context. It must outlive every object of the GPU.
+class Window {
+public:
+    static Result<std::unique_ptr<Window>> open(WindowMode mode);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    PixelSize size() const;
+    // The system reports the pointer in units of its own.
+    f32 pixels_per_unit() const;
+    void set_vsync(bool on);
+    void present(const gpu::GpuContext& context);
+
+private:
+    Window() = default;
+
+    SDL_Window* window_ = nullptr;
+    void* context_ = nullptr;
+};
+
+} // namespace vantrel

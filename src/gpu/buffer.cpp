@@ -1,0 +1,23 @@
+#include "gpu/buffer.h"
+
+#include "gpu/gl.h"
+
+namespace vantrel::gpu {
+
+Buffer make_buffer(std::string_view label) {
+    GLuint id = 0;
+    gl.CreateBuffers(1, &id);
+    gl.ObjectLabel(GL_BUFFER, id, GLsizei(label.size()), label.data());
+    return {Handle(id, [](u32 old) { gl.DeleteBuffers(1, &old); })};
+}
+
+void write_bytes(Buffer& buffer, std::span<const std::byte> bytes, usize count) {
+    buffer.count = static_cast<u32>(count);
+    if (bytes.empty()) return;
+    if (bytes.size() > buffer.capacity_bytes) buffer.capacity_bytes += bytes.size();
+    // Fresh storage of the same size: the write need not wait for draws that still read the old contents.
+    gl.NamedBufferData(buffer.handle.id(), GLsizeiptr(buffer.capacity_bytes), nullptr, GL_DYNAMIC_DRAW);
+    gl.NamedBufferSubData(buffer.handle.id(), 0, GLsizeiptr(bytes.size()), bytes.data());
+}
+
+} // namespace vantrel::gpu

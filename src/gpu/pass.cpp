@@ -1,0 +1,96 @@
+#include "gpu/pass.h"
+
+#include "gpu/gl.h"
+
+namespace vantrel::gpu {
+namespace {
+
+void set_blend(Blend blend) {
+    if (blend == Blend::Replace) return gl.Disable(GL_BLEND);
+    gl.Enable(GL_BLEND);
+    gl.BlendFuncSeparate(blend == Blend::Premultiplied ? GL_ONE : GL_SRC_ALPHA,
+                         blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void set_state(const Pipeline& pipeline) {
+    gl.UseProgram(pipeline.program.id());
+    gl.BindVertexArray(pipeline.attributes.id());
+    set_blend(pipeline.desc.blend);
+    gl.DepthFunc(pipeline.desc.depth == Depth::Ignore ? GL_ALWAYS : GL_LEQUAL);
+    gl.DepthMask(pipeline.desc.depth == Depth::Write);
+    gl.PolygonOffset(pipeline.desc.bias_slope, pipeline.desc.bias_constant);
+}
+
+Range whole(const Buffer* buffer) { return {0, buffer ? buffer->count : 1}; }
+
+} // namespace
+
+Target make_target(const Texture* colour, const Texture* depth, u32 layer) {
+    GLuint id = 0;
+    gl.CreateFramebuffers(1, &id);
+    if (colour)
+        gl.NamedFramebufferTexture(id, GL_COLOR_ATTACHMENT0, colour->handle.id(), 0);
+    else
+        gl.NamedFramebufferDrawBuffer(id, GL_NONE);
+    if (depth && depth->desc.shape == Shape::Array)
+        gl.NamedFramebufferTextureLayer(id, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0, layer);
+    else if (depth)
+        gl.NamedFramebufferTexture(id, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0);
+    const TextureDesc& desc = (colour ? colour : depth)->desc;
+    return {Handle(id, [](u32 old) { gl.DeleteFramebuffers(1, &old); }), desc.width, desc.height};
+}
+
+Pass begin_pass(const Target& target, std::optional<Vec4> clear_colour) {
+    constexpr f32 FARTHEST = 1;
+    gl.BindFramebuffer(GL_FRAMEBUFFER, target.handle.id());
+    gl.Viewport(0, 0, target.width, target.height);
+    gl.DepthMask(GL_TRUE);
+    gl.ClearNamedFramebufferfv(target.handle.id(), GL_DEPTH, 0, &FARTHEST);
+    if (clear_colour) gl.ClearNamedFramebufferfv(target.handle.id(), GL_COLOR, 0, &clear_colour->x);
+    return {};
+}
+
+void bind(Pass&, u32 slot, const Buffer& uniform_block) {
+    gl.BindBufferBase(GL_UNIFORM_BUFFER, slot, uniform_block.handle.id());
+}
+
+void bind(Pass&, u32 slot, const Texture& texture, const Sampler& sampler) {
+    gl.BindTextureUnit(slot, texture.handle.id());
+    gl.BindSampler(slot, sampler.handle.id());
+}
+
+void draw(Pass&, const Pipeline& pipeline, const Draw& what) {
+    const Range elements = what.elements.value_or(whole(what.indices ? what.indices : what.vertices));
+    const Range instances = what.instance_range.value_or(whole(what.instances));
+    if (elements.count == 0 || instances.count == 0) return;
+
+    set_state(pipeline);
+    const u32 attributes = pipeline.attributes.id();
+    if (what.vertices) gl.VertexArrayVertexBuffer(attributes, 0, what.vertices->handle.id(), 0, pipeline.vertex_stride);
+    if (what.instances)
+        gl.VertexArrayVertexBuffer(attributes, 1, what.instances->handle.id(), 0, pipeline.instance_stride);
+    if (!what.indices)
+        return gl.DrawArraysInstancedBaseInstance(GL_TRIANGLES, elements.first, elements.count, instances.count,
+                                                  instances.first);
+    gl.VertexArrayElementBuffer(attributes, what.indices->handle.id());
+    const auto offset = reinterpret_cast<const void*>(elements.first * sizeof(u32));
+    gl.DrawElementsInstancedBaseInstance(GL_TRIANGLES, elements.count, GL_UNSIGNED_INT, offset, instances.count,
+                                         instances.first);
+}
+
+void copy(const Target& from, const Target& to) {
+    const bool same_size = from.width == to.width && from.height == to.height;
+    gl.BlitNamedFramebuffer(from.handle.id(), to.handle.id(), 0, 0, from.width, from.height, 0, 0, to.width, to.height,
+                            GL_COLOR_BUFFER_BIT, same_size ? GL_NEAREST : GL_LINEAR);
+}
+
+// The window counts its rows from the bottom, and takes the bytes as they are: they are sRGB already.
+void copy_to_window(const Target& from, u32 width, u32 height) {
+    gl.BindFramebuffer(GL_FRAMEBUFFER, 0);
+    gl.Disable(GL_FRAMEBUFFER_SRGB);
+    gl.BlitNamedFramebuffer(from.handle.id(), 0, 0, 0, from.width, from.height, 0, height, width, 0,
+                            GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    gl.Enable(GL_FRAMEBUFFER_SRGB);
+}
+
+} // namespace vantrel::gpu

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "models/solids/placed_body.h"
+#include "scene/robot_motion.h"
+#include "scene/shown_building.h"
+#include "scene/sky/sky_params.h"
+
+namespace vantrel {
+
+// The building that the player is about to place.
+struct Ghost {
+    BuildingKind kind = BuildingKind::MainBase;
+    DVec3 pos, heading;
+    bool valid = false;
+};
+
+// Corners in normalised screen coordinates.
+struct DragBox {
+    Vec2 low, high;
+};
+
+// How fit the ground around the camera is for the building being placed.
+struct SiteCell {
+    DVec3 pos;
+    f64 ground_m = 0;
+    f32 size_m = 0;
+    f32 suitability = 0; // buildable above 0.75
+};
+
+// What the player has chosen to see.
+struct SceneOptions {
+    u8 shadow_mode = 2;
+    u8 bump_detail = 2;
+    bool bars = true;
+    bool bubbles = true;
+    bool english = false;
+};
+
+// What the application tells the scene about one frame.
+struct FrameInput {
+    const SimSnapshot& snapshot;
+    const SpecTable& specs;
+    const OrbitCamera& camera;
+    SceneOptions options;
+    f64 mars_time_s = 0;
+    f64 start_longitude = 0;
+    f32 time_s = 0; // for animations
+    f32 dt = 0;
+    std::optional<Side> overlay_side; // whose orders are drawn
+    std::optional<Ghost> ghost;
+    std::span<const SiteCell> site_cells;
+    std::optional<DragBox> drag_box;
+    bool cockpit = false;
+};
+
+// What every renderer is given.
+struct Frame : FrameInput {
+    const Terrain& terrain;
+    View view;
+    Vec2 viewport; // pixels
+    sky::SkyParams sky;
+    const RobotPoses& robots;
+    std::span<const ShownBuilding> buildings;
+    std::span<const PlacedBody> bodies; // near the camera, for the heights of their decks
+};
+
+} // namespace vantrel

@@ -1,0 +1,135 @@
+#include "scene/scene.h"
+
+#include "scene/placed_bodies.h"
+#include "scene/renderers.h"
+
+#include <chrono>
+
+namespace vantrel {
+namespace {
+
+struct UpdateStep {
+    std::string_view label; // in the frame profile; empty when it is not timed
+    void (*update)(Renderers&, const Frame&);
+};
+
+constexpr UpdateStep UPDATES[] = {
+    {"", [](Renderers&, const Frame&) {}},
+    // globe
+    // sky
+
+    // "units"
+
+    // "buildings" (obstacles)
+
+    // "scatter"
+
+    // "lasers"
+
+    // "bubbles", "bars"
+
+    // "hoppers", dust
+
+    // site map
+
+    // shadows, "lights"
+
+    // "tracks"
+
+    // "markers"
+
+    // "structures"
+
+    // shapes view
+
+    // "deposits"
+
+    // selection overlay
+};
+
+using DrawStep = void (*)(const Renderers&, gpu::Pass&);
+
+constexpr DrawStep DRAWS[] = {
+    [](const Renderers&, gpu::Pass&) {},
+    // sky, globe, rocks, deposits
+
+    // tracks
+
+    // blob shadows
+
+    // obstacles
+
+    // site map, markers
+
+    // units, structures
+
+    // shapes view
+
+    // lasers, hoppers, dust
+
+    // bars, bubbles
+};
+
+// As in scene.glsl.
+struct SceneBlock {
+    Mat4 view_proj;
+    Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, viewport;
+};
+
+SceneBlock scene_block(const Frame& frame) {
+    const View& view = frame.view;
+    return {view_proj(view),
+            with_w(frame.sky.sun.direction, frame.time_s),
+            with_w(frame.sky.vertical, f32(frame.camera.altitude_m)),
+            with_w(to_f32(view.right), f32(view.tan_half_x)),
+            with_w(to_f32(view.up), f32(view.tan_half_y)),
+            with_w(to_f32(view.forward), frame.sky.atmosphere),
+            {frame.viewport.x, frame.viewport.y, 0, 0}};
+}
+
+template <class Work>
+void timed(std::vector<ProfileSample>& profile, std::string_view label, const Work& work) {
+    using Clock = std::chrono::steady_clock;
+    const auto start = Clock::now();
+    work();
+    if (!label.empty())
+        profile.push_back({label, std::chrono::duration<f32, std::milli>(Clock::now() - start).count()});
+}
+
+} // namespace
+
+Scene::Scene() : renderers_(std::make_unique<Renderers>()), block_(gpu::make_buffer("scene-u")) {}
+Scene::~Scene() = default;
+
+void Scene::begin_world([[maybe_unused]] u64 seed) { buildings_ = {}; }
+
+void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
+    const Vec2 viewport{f32(context.width), f32(context.height)};
+    const View view = input.camera.view(viewport.x / viewport.y);
+    profile_.clear();
+    place_robots(robots, input.snapshot, view);
+    refresh_buildings(buildings_, input.snapshot, input.dt);
+    timed(profile_, "gate_pads", [&] { place_bodies(bodies_, input, buildings_.list); });
+
+    const Frame frame{input,
+                      *input.snapshot.terrain,
+                      view,
+                      viewport,
+                      sky::sky_params(input.camera, input.mars_time_s, input.start_longitude),
+                      robots,
+                      buildings_.list,
+                      bodies_};
+    gpu::write_block(block_, scene_block(frame));
+    for (const UpdateStep& step : UPDATES) timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
+}
+
+gpu::Pass Scene::draw(const gpu::GpuContext& context) {
+    gpu::Pass pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
+    gpu::bind(pass, 0, block_);
+    for (const DrawStep step : DRAWS) step(*renderers_, pass);
+    return gpu::begin_ui_pass(context);
+}
+
+bool Scene::is_settled() const { return true; }
+
+} // namespace vantrel

@@ -1,0 +1,37 @@
+// What every shader of the scene is given. Positions are metres from the eye, on the planet's axes.
+// Uniform blocks 0 to 2 and texture 0 are shared by all; a renderer's own come after them.
+
+layout(std140, binding = 0) uniform SceneBlock {
+    mat4 view_proj;
+    vec3 sun_dir;      // toward the sun
+    float time_s;      // for animations
+    vec3 vertical;     // up, at the camera's focus
+    float altitude_m;  // of the camera
+    vec3 view_right;
+    float tan_half_x;
+    vec3 view_up;
+    float tan_half_y;
+    vec3 view_forward;
+    float atmosphere;  // 1 up to 20 km, 0 from 80 km
+    vec2 viewport;     // pixels of the window
+} scene;
+
+const float PI = 3.14159265;
+const float TAU = 6.28318531;
+
+vec4 to_clip(vec3 position) { return scene.view_proj * vec4(position, 1.0); }
+
+float metres_per_pixel(vec3 position) {
+    return 2.0 * scene.tan_half_y * abs(dot(position, scene.view_forward)) / scene.viewport.y;
+}
+
+// 0 by day, 1 at night, for a place whose up is given.
+float night_at(vec3 up) { return 1.0 - smoothstep(-0.05, 0.15, dot(scene.sun_dir, up)); }
+
+#ifdef VERTEX
+// For gpu::draw_quads: both coordinates are -1 or 1.
+vec2 quad_corner() {
+    const vec2 CORNERS[6] = {{-1, -1}, {1, -1}, {-1, 1}, {-1, 1}, {1, -1}, {1, 1}};
+    return CORNERS[gl_VertexID % 6];
+}
+#endif

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "gpu/context.h"
+#include "scene/frame.h"
+
+#include <memory>
+
+namespace vantrel {
+
+struct Renderers;
+
+// Milliseconds that a step of the frame took on the processor.
+struct ProfileSample {
+    std::string_view label;
+    f32 ms = 0;
+};
+
+// The picture of the world: every renderer, updated and drawn in their order.
+class Scene {
+public:
+    Scene();
+    ~Scene();
+
+    // Forgets all that was shown of the world before.
+    void begin_world(u64 seed);
+
+    void update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context);
+    // The shadows, then the world. Gives the pass in which the interface goes on top.
+    gpu::Pass draw(const gpu::GpuContext& context);
+
+    // False while ground for the present view is still being built.
+    bool is_settled() const;
+
+    std::span<const ProfileSample> profile() const { return profile_; }
+    const Renderers& renderers() const { return *renderers_; }
+
+private:
+    std::unique_ptr<Renderers> renderers_;
+    gpu::Buffer block_;
+    ShownBuildings buildings_;
+    std::vector<PlacedBody> bodies_;
+    std::vector<ProfileSample> profile_;
+};
+
+} // namespace vantrel

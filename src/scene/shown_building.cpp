@@ -1,0 +1,42 @@
+#include "scene/shown_building.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f32 OPENING_PER_S = 3.8f, CLOSING_PER_S = 2.2f;
+constexpr f32 RELEASE_S = 1.1f;
+
+void move_door(f32& opening, bool wanted, f32 dt) {
+    opening = clamp(opening + (wanted ? OPENING_PER_S : -CLOSING_PER_S) * dt, 0.0f, 1.0f);
+}
+
+void move_doors(ShownBuilding& building, bool robot_released, f32 dt) {
+    const bool working = building.state == BuildingState::Operational && building.kind != BuildingKind::Reactor;
+    const BuildingPortFlags asked = working ? building.activity : BuildingPortFlags{};
+    Doors& doors = building.doors;
+    move_door(doors.load_gate, asked.port_load_active, dt);
+    move_door(doors.unload_gate, asked.port_unload_active, dt);
+    if (building.kind == BuildingKind::Warehouse) {
+        const u32 mask = (asked.load_stub_mask & 15u) | u32{asked.unload_stub_mask} << 4;
+        for (usize i = 0; i < doors.ports.size(); ++i) move_door(doors.ports[i], mask >> i & 1, dt);
+    }
+    if (building.kind != BuildingKind::RoboFactory) return;
+    doors.release_s = working && robot_released ? RELEASE_S : max(doors.release_s - dt, 0.0f);
+    if (doors.release_s > 0) doors.load_gate = max(doors.load_gate, std::sin((1 - doors.release_s / RELEASE_S) * PI_F));
+}
+
+} // namespace
+
+void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt) {
+    const PerSide<u32> built_before = shown.robots_built.value_or(snapshot.vantrel_built);
+    shown.robots_built = snapshot.vantrel_built;
+    shown.list.resize(snapshot.buildings.size());
+    for (usize i = 0; i < shown.list.size(); ++i) {
+        const BuildingView& view = snapshot.buildings[i];
+        ShownBuilding& building = shown.list[i];
+        building = {view, building.kind == view.kind && building.side == view.side ? building.doors : Doors{}};
+        move_doors(building, snapshot.vantrel_built[view.side] > built_before[view.side], dt);
+    }
+}
+
+} // namespace vantrel

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "simulation/snapshot/snapshot.h"
+
+namespace vantrel {
+
+// How far a building's doors stand open, 0 to 1. Only the picture knows this.
+struct Doors {
+    f32 load_gate = 0, unload_gate = 0;
+    std::array<f32, 8> ports{}; // a Warehouse's four load doors, then its four unload doors
+    f32 release_s = 0;          // left of the pulse with which a RoboFactory lets a robot out
+};
+
+struct ShownBuilding : BuildingView {
+    Doors doors;
+};
+
+struct ShownBuildings {
+    std::vector<ShownBuilding> list; // in the snapshot's order
+    std::optional<PerSide<u32>> robots_built;
+};
+
+// An entry keeps its doors while it shows the same kind of building of the same side.
+void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt);
+
+} // namespace vantrel

@@ -1,0 +1,25 @@
+#include "app/window.h"
+
+#include <gtest/gtest.h>
+
+namespace vantrel {
+namespace {
+
+TEST(Gpu, TheWorldReachesTheFrameAsSrgbAtAnyRenderScale) {
+    const auto window = Window::open(WindowMode::Hidden);
+    ASSERT_TRUE(window) << to_string(window.error());
+    gpu::GpuContext context(64, 40);
+    for (const f32 scale : {1.0f, 0.5f, 0.0f}) {
+        gpu::set_render_scale(context, scale);
+        gpu::resize(context, 0, 600);
+        gpu::begin_world_pass(context, {0.2158f, 0, 1, 1});
+        gpu::begin_ui_pass(context);
+        const std::vector<u8> texels = gpu::read_back(context.frame.colour);
+        ASSERT_EQ(texels.size(), 64u * 40 * 4);
+        EXPECT_NEAR(texels[texels.size() - 4], 128, 1) << scale;
+        (*window)->present(context);
+    }
+}
+
+} // namespace
+} // namespace vantrel

@@ -15,16 +15,14 @@ inline constexpr usize MAIN_OUTPUT = 0;
 
 struct SubstanceRoute {
     std::optional<BuildingKind> maker; // none: it comes from the side's water stock
-    usize output;                      // its place in the maker's stores
-    usize input;                       // and in the receiver's
-    f32 least_kg;                      // nobody is sent for less
+    usize output = 0;                  // its place in the maker's stores
+    usize input = 0;                   // and in the receiver's
+    f32 least_kg = 0;                  // nobody is sent for less
 };
 
 const SubstanceRoute& route_of(Substance substance);
 
 f32 substance_capacity(const SpecTable& specs, BuildingKind receiver);
-
-f32 substance_room(const SpecTable& specs, const Building& receiver, Substance substance);
 
 bool has_sabatier(const Simulation& sim, Side side);
 

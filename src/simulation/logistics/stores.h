@@ -33,6 +33,10 @@ inline f32 side_capacity(const FactionState& faction, Good good) {
     return store_capacity(BuildingKind::MainBase, good) + faction.derived.warehouse_capacity;
 }
 
+inline bool is_full(const FactionState& faction, Good good) {
+    return stock_of(faction.resources, good) >= side_capacity(faction, good) - LOAD_PRESENT;
+}
+
 // The side's home point for a store beyond its list.
 DVec3 store_position(const Simulation& sim, Side side, StoreIndex store);
 

@@ -1,0 +1,96 @@
+#include "simulation/logistics/logistics.h"
+
+#include "simulation/logistics/carriers.h"
+#include "simulation/logistics/jobs.h"
+#include "simulation/logistics/port_queues.h"
+#include "simulation/logistics/port_walks.h"
+#include "simulation/logistics/workshops.h"
+#include "simulation/world/unit_task.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr u16 GIVE_UP_TICKS = 1800;
+constexpr i16 RETRY_COOLDOWN_TICKS = 450;
+
+struct Workload {
+    PerSide<bool> carrying{};
+    bool gathering = false;
+};
+
+void age_reservations(Simulation& sim) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (sim.reserve_ticks[unit] != 0 && --sim.reserve_ticks[unit] == 0) sim.reserved_store[unit] = NO_INDEX;
+}
+
+void give_up_load(Simulation& sim, RobotIndex unit) {
+    sim.load_wait_ticks[unit] = 0;
+    sim.retry_cooldown[unit] = RETRY_COOLDOWN_TICKS;
+    sim.unit_load[unit] = 0;
+    sim.unit_has_load[unit] = false;
+    sim.unit_deposit[unit] = NO_INDEX;
+    sim.unit_workshop_slot[unit] = NO_INDEX;
+    sim.unit_dest_kind[unit] = Job::None;
+    clear_port_timer(sim, unit, ServiceEnd::PortWaitExpired);
+    end_port_visit(sim, unit);
+    stand_still(sim, unit);
+    sim.unit_activity[unit] = Activity::AwaitingOrders;
+}
+
+void watch_waiting(Simulation& sim, RobotIndex unit) {
+    if (sim.retry_cooldown[unit] != 0) --sim.retry_cooldown[unit];
+    const bool waits =
+        sim.port_hold[unit] || (sim.unit_activity[unit] == Activity::WarehouseFull && is_loaded(sim, unit));
+    sim.load_wait_ticks[unit] = waits ? saturating_add(sim.load_wait_ticks[unit], 1) : u16{0};
+    if (sim.load_wait_ticks[unit] >= GIVE_UP_TICKS) give_up_load(sim, unit);
+}
+
+Workload watch_robots(Simulation& sim) {
+    Workload work{{!sim.sides[0].workshops.empty(), !sim.sides[1].workshops.empty()}};
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_alive(sim, unit)) continue;
+        if (is_carrier(sim, unit))
+            work.carrying[sim.unit_side[unit]] = true;
+        else if (sim.unit_deposit[unit])
+            work.gathering = true;
+        else if (sim.endpoint[unit] || sim.exiting[unit] || sim.service[unit] != 0)
+            end_port_visit(sim, unit); // nobody would walk it on, and it would block the port for good
+        watch_waiting(sim, unit);
+    }
+    return work;
+}
+
+bool is_idle_staff(const Simulation& sim, RobotIndex unit) {
+    return sim.unit_workshop_slot[unit] && sim.unit_dest_kind[unit] == Job::None &&
+           !held_by(sim, unit, hold::Load | hold::AtPort | hold::Leaving | hold::CarrierJob);
+}
+
+void step_carriers(Simulation& sim, Side side) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (sim.unit_side[unit] != side) continue;
+        if (sim.recruit_cooldown[unit] != 0) --sim.recruit_cooldown[unit];
+        if (!is_carrier(sim, unit) || !acts_in_world(sim, unit)) continue;
+        step_port_job(sim, unit);
+        if (is_idle_staff(sim, unit)) sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);
+    }
+}
+
+} // namespace
+
+void update_logistics(Simulation& sim) {
+    age_reservations(sim);
+    for (const Side side : BOTH_SIDES) {
+        dispatch_fuel_carriers(sim, side);
+        dispatch_substance_carriers(sim, side);
+    }
+    const Workload work = watch_robots(sim);
+    if (!work.gathering && !work.carrying[0] && !work.carrying[1]) return;
+
+    for (const Side side : BOTH_SIDES)
+        if (!sim.sides[side].workshops.empty()) workshop_shifts(sim, side);
+    assign_ports(sim);
+    for (const Side side : BOTH_SIDES)
+        if (work.carrying[side]) step_carriers(sim, side);
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,115 @@
+#include "base/log.h"
+#include "simulation/colony/holds.h"
+#include "simulation/gathering/deposits.h"
+#include "simulation/logistics/jobs.h"
+#include "simulation/logistics/shift.h"
+#include "simulation/logistics/store_choice.h"
+#include "simulation/world/unit_task.h"
+#include "simulation/world/war.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 RECRUITING_RANGE_M = 320;
+constexpr f64 COST_PER_HEAD_M = 40;
+constexpr f64 ORDER_FULFILLED_M = 300;
+constexpr f32 METAL_WAITS_ABOVE = 20;
+constexpr u32 FEW_ROBOTS = 3;
+constexpr u64 GATHER_HOLD_TICKS = 150;
+
+// Each pool is drawn on only when those before it have nobody.
+enum class Pool : u8 { Free, Gatherers, StuckGatherers, None };
+
+struct Demand {
+    bool metal_waits = false;
+    bool short_handed = false; // so few robots that even ordered gatherers must lend a hand
+    bool regolith_flows = false;
+    bool stores_nearly_full = false;
+};
+
+struct Recruit {
+    Pool pool = Pool::None;
+    f64 score = INF;
+    RobotIndex unit;
+    WorkshopIndex workshop;
+};
+
+Demand read_demand(const Simulation& sim, const Shift& shift) {
+    const FactionState& faction = sim.sides[shift.side];
+    const bool metal_waits = std::ranges::any_of(
+        shift.active, [&](WorkshopIndex workshop) { return faction.workshop_metal[workshop] > METAL_WAITS_ABOVE; });
+    return {.metal_waits = metal_waits,
+            .short_handed = metal_waits && !is_full(faction, Good::Metal) && live_counts(sim)[shift.side] < FEW_ROBOTS,
+            .regolith_flows = faction.workshop_shift,
+            .stores_nearly_full = faction.resources.regolith >= 0.9f * side_capacity(faction, Good::Regolith)};
+}
+
+bool stands_free(const Simulation& sim, RobotIndex unit) {
+    return !sim.has_move[unit] && (sim.unit_group_id[unit] == 0 ||
+                                   is_within(sim.unit_pos[unit], sim.unit_move_target[unit], ORDER_FULFILLED_M));
+}
+
+bool can_stop_gathering(const Simulation& sim, RobotIndex unit, const Demand& demand) {
+    if (is_loaded(sim, unit) && !(demand.metal_waits && carries(sim, unit, LoadKind::Regolith))) return false;
+    return demand.short_handed || (!sim.unit_gathering[unit] && sim.tick >= sim.gather_hold[unit] &&
+                                   !linked_extractor(sim, sim.unit_side[unit], sim.unit_deposit[unit]));
+}
+
+Pool pool_of(const Simulation& sim, RobotIndex unit, const Demand& demand) {
+    if (!sim.unit_deposit[unit]) return stands_free(sim, unit) ? Pool::Free : Pool::None;
+    if (held_by(sim, unit, hold::AtPort | hold::Leaving)) return Pool::None;
+    if (demand.regolith_flows && can_stop_gathering(sim, unit, demand)) return Pool::Gatherers;
+    const bool stuck = sim.port_hold[unit] && carries(sim, unit, LoadKind::Regolith);
+    return stuck && demand.stores_nearly_full ? Pool::StuckGatherers : Pool::None;
+}
+
+Recruit find_recruit(const Simulation& sim, const Shift& shift) {
+    const FactionState& faction = sim.sides[shift.side];
+    const Demand demand = read_demand(sim, shift);
+    Recruit best;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
+        const Pool pool = pool_of(sim, unit, demand);
+        if (pool == Pool::None || pool > best.pool) continue;
+        for (const WorkshopIndex workshop : shift.active) {
+            if (is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) ||
+                !is_within(sim.unit_pos[unit], faction.workshops[workshop], RECRUITING_RANGE_M))
+                continue;
+            const f64 score = distance_m(sim.unit_pos[unit], faction.workshops[workshop]) +
+                              COST_PER_HEAD_M * static_cast<f64>(shift.heads[workshop]);
+            if (pool < best.pool || score < best.score) best = {pool, score, unit, workshop};
+        }
+    }
+    return best;
+}
+
+void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex workshop) {
+    const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
+    reset_unit_task(sim, unit);
+    sim.unit_workshop_slot[unit] = workshop;
+    sim.unit_group_id[unit] = 0;
+    sim.gather_hold[unit] = sim.tick + GATHER_HOLD_TICKS;
+    sim.unit_role_changes[unit] = saturating_add(sim.unit_role_changes[unit], 1);
+    sim.unit_load_kind[unit] = LoadKind::Regolith;
+    if (brings_regolith)
+        set_unit_job(sim, unit, Job::DeliverRegolith, workshop.value);
+    else
+        sim.unit_load[unit] = 0;
+    shift.crew.insert(std::ranges::lower_bound(shift.crew, unit), unit);
+    ++shift.heads[workshop];
+    log::info(LOG_TARGET, "Вантрела #{} (сторона {}) вошла в общую смену цехов", unit.value, shift.side);
+}
+
+} // namespace
+
+void recruit_crew(Simulation& sim, Shift& shift) {
+    while (shift.crew.size() < shift.wanted) {
+        const Recruit recruit = find_recruit(sim, shift);
+        if (!recruit.unit) return;
+        join_shift(sim, shift, recruit.unit, recruit.workshop);
+    }
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,167 @@
+#include "simulation/logistics/store_choice.h"
+
+#include "base/log.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+using Store = StoreSurvey::Store;
+
+// Costs are metres of extra walk.
+constexpr f64 WAITING_COST_M = 25;
+constexpr f64 BUSY_COST_M = 45;
+constexpr f64 HELD_COST_M = 12;
+constexpr u16 LONG_QUEUE = 4;
+constexpr f64 NEIGHBOUR_RANGE_M = 700; // how far a robot strays when the stores at home are crowded
+constexpr f32 WORTH_A_TRIP = 0.5f;
+
+struct Cheapest {
+    PortIndex port;
+    f64 cost = INF;
+
+    void offer(PortIndex candidate, f64 its_cost) {
+        if (its_cost < cost) *this = {candidate, its_cost};
+    }
+};
+
+// The cheapest slot with a short queue, or failing that the cheapest of all.
+struct SlotContest {
+    Cheapest short_queue;
+    Cheapest any;
+
+    void enter(const Simulation& sim, const Store& store, bool unload, f64 distance) {
+        for (const u32 port : store.ports.facing(unload)) {
+            const f64 cost =
+                WAITING_COST_M * sim.port_waiting[port] + distance + (sim.port_busy[port] ? BUSY_COST_M : 0);
+            any.offer(port, cost);
+            if (sim.port_waiting[port] < LONG_QUEUE) short_queue.offer(port, cost);
+        }
+    }
+    PortIndex winner() const { return short_queue.port ? short_queue.port : any.port; }
+};
+
+// What a robot finds at the stores of its own colony.
+struct Home {
+    bool exists = false;
+    bool usable = false;
+    bool short_queue = false; // at a usable one
+
+    bool is_busy() const { return exists && !short_queue; }
+};
+
+Home look_at_home(const Simulation& sim, const StoreSurvey& survey, ColonyId colony, bool unload, auto is_usable) {
+    const auto is_short = [&](u32 port) { return sim.port_waiting[port] < LONG_QUEUE; };
+    Home home;
+    for (const Store& store : survey.stores) {
+        if (colony == 0 || store.colony != colony) continue;
+        home.exists = true;
+        if (!is_usable(store)) continue;
+        home.usable = true;
+        home.short_queue = std::ranges::any_of(store.ports.facing(unload), is_short);
+        if (home.short_queue) break;
+    }
+    return home;
+}
+
+void print_unload_choice(const Simulation& sim, Side side, PortIndex port) {
+    log::print("LOGDBG unload f{}: итог {} (складов {})", side, port ? fmt::format("Some({})", port.value) : "None",
+               sim.sides[side].derived.warehouse_positions.size());
+}
+
+} // namespace
+
+void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey) {
+    const FactionState& faction = sim.sides[side];
+    survey.side = side;
+    survey.stores.clear();
+    for (usize index = 0; index < store_count(faction); ++index) {
+        Store store{store_position(sim, side, index), store_colony(faction, index), store_ports(sim, side, index)};
+        for (const Good good : ALL_GOODS) {
+            store.room[static_cast<usize>(good)] = store_room(sim, side, index, good) > LOAD_PRESENT;
+            store.goods[static_cast<usize>(good)] = store_content(sim, side, index, good) > LOAD_PRESENT;
+        }
+        if (store.ports.end() <= sim.ports.size()) survey.stores.push_back(store);
+    }
+}
+
+PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good) {
+    const bool debug = sim.config.logdbg && sim.tick % 300 == 0;
+    const auto has_room = [good](const Store& store) { return store.has_room(good); };
+    const bool any_room = std::ranges::any_of(survey.stores, has_room);
+    if (!any_room && is_full(sim.sides[survey.side], good)) {
+        if (debug) log::print("LOGDBG unload f{}: все хранилища полны", survey.side);
+        return {};
+    }
+
+    const ColonyId colony = sim.unit_colony[unit];
+    const Home home = look_at_home(sim, survey, colony, true, has_room);
+    SlotContest contest;
+    for (const Store& store : survey.stores) {
+        const f64 distance = distance_m(sim.unit_pos[unit], store.position);
+        const bool welcome = home.exists ? store.colony == colony || !home.usable : !is_foreign(store.colony, colony);
+        if (welcome || (home.is_busy() && distance <= NEIGHBOUR_RANGE_M)) {
+            if (has_room(store) || !any_room) contest.enter(sim, store, true, distance);
+        } else if (debug) {
+            log::print("LOGDBG unload f{}: склад {} чужой колонии (home {})", survey.side,
+                       &store - survey.stores.data(), colony);
+        }
+    }
+    if (debug) print_unload_choice(sim, survey.side, contest.winner());
+    return contest.winner();
+}
+
+PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good) {
+    if (stock_of(sim.sides[survey.side].resources, good) <= LOAD_PRESENT) return {};
+    const bool any_goods = std::ranges::any_of(survey.stores, [good](const Store& store) { return store.holds(good); });
+
+    const ColonyId colony = sim.unit_colony[unit];
+    const Home home = look_at_home(sim, survey, colony, false, [](const Store&) { return true; });
+    SlotContest contest;
+    for (const Store& store : survey.stores) {
+        if (any_goods && !store.holds(good)) continue;
+        const f64 distance = distance_m(sim.unit_pos[unit], store.position);
+        const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
+        if (welcome || (home.is_busy() && distance <= NEIGHBOUR_RANGE_M)) contest.enter(sim, store, false, distance);
+    }
+    return contest.winner();
+}
+
+PortIndex choose_hold_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit,
+                           std::span<const u16> held) {
+    Cheapest cheapest;
+    for (const Store& store : survey.stores) {
+        if (is_foreign(store.colony, sim.unit_colony[unit])) continue;
+        const u32 port = store.ports.facing(true).front();
+        cheapest.offer(port, distance_m(sim.unit_pos[unit], store.position) + HELD_COST_M * held[port]);
+    }
+    return cheapest.port;
+}
+
+StoreIndex choose_store(const Simulation& sim, RobotIndex unit, Good good) {
+    const Side side = sim.unit_side[unit];
+    const FactionState& faction = sim.sides[side];
+    const std::vector<DVec3>& positions = faction.derived.warehouse_positions;
+    if (positions.empty()) return stock_of(faction.resources, good) >= WORTH_A_TRIP ? 0 : NO_INDEX;
+
+    const StoreIndex found_empty = sim.reserve_ticks[unit] > 0 ? sim.reserved_store[unit] : NO_INDEX;
+    StoreIndex nearest;
+    f64 nearest_gap = INF;
+    for (usize store = 0; store < positions.size(); ++store) {
+        const f64 gap = chord_squared(positions[store], sim.unit_pos[unit]);
+        if (gap >= nearest_gap || found_empty == store ||
+            is_foreign(store_colony(faction, store), sim.unit_colony[unit]))
+            continue;
+        if (store_content(sim, side, store, good) < WORTH_A_TRIP) continue;
+        nearest = store;
+        nearest_gap = gap;
+    }
+    return nearest;
+}
+
+bool store_has_metal(const Simulation& sim, Side side, StoreIndex store) {
+    return store_content(sim, side, store, Good::Metal) >= WORTH_A_TRIP;
+}
+
+} // namespace vantrel::simulation

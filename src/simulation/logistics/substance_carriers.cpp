@@ -1,0 +1,149 @@
+#include "base/log.h"
+#include "simulation/logistics/carriers.h"
+#include "simulation/logistics/jobs.h"
+#include "simulation/logistics/substance_requests.h"
+#include "simulation/world/unit_task.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+struct Turn {
+    usize carriers = 0; // already serving the request
+    f32 fill = 0;
+    usize request = 0;
+
+    auto operator<=>(const Turn&) const = default;
+};
+
+struct Dispatch {
+    std::vector<RobotIndex> carriers;
+    std::vector<SubstanceRequest> requests;
+    std::vector<Turn> turns;
+};
+
+// The more robots stand idle, the more are sent.
+struct CarrierLimits {
+    usize per_request = 0;
+    usize total = 0;
+
+    usize of(Substance substance) const {
+        return substance == Substance::Water ? max(per_request, usize{2}) : per_request;
+    }
+};
+
+usize count_available(const Simulation& sim, Side side) {
+    constexpr usize ENOUGH_FOR_EVERY_LIMIT = 30;
+    usize count = 0;
+    for (u32 unit = 0; unit < unit_count(sim) && count < ENOUGH_FOR_EVERY_LIMIT; ++unit)
+        count += sim.unit_side[unit] == side && unit_available(sim, unit);
+    return count;
+}
+
+CarrierLimits limits_for(usize available) {
+    return {available < 8 ? 1u : available < 18 ? 2u : 3u, min(available / 3, usize{10}) + 8};
+}
+
+void release_carrier(Simulation& sim, RobotIndex unit) {
+    sim.unit_isru_job[unit] = NO_INDEX;
+    sim.isru_target[unit] = NO_INDEX;
+    sim.isru_substance[unit] = Substance::None;
+    set_unit_job(sim, unit, Job::None);
+    if (!is_substance(sim.unit_load_kind[unit])) return;
+    sim.unit_load[unit] = 0;
+    sim.unit_load_kind[unit] = LoadKind::Regolith;
+}
+
+bool has_errand_left(const Simulation& sim, RobotIndex unit) {
+    const BuildingIndex source = sim.unit_isru_job[unit];
+    if (!acts_in_world(sim, unit) || !sim.isru_target[unit].in(sim.buildings)) return false;
+    if (source != WATER_STOCK && !source.in(sim.buildings)) return false;
+    return is_loaded(sim, unit) || sim.exiting[unit] ||
+           substance_at(sim, sim.unit_side[unit], source, sim.isru_substance[unit]) > LOAD_PRESENT;
+}
+
+void review_carriers(Simulation& sim, Side side, std::vector<RobotIndex>& carriers) {
+    carriers.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (sim.unit_isru_job[unit] == NO_INDEX || sim.unit_side[unit] != side) continue;
+        if (has_errand_left(sim, unit))
+            carriers.push_back(unit);
+        else
+            release_carrier(sim, unit);
+    }
+}
+
+void print_requests(const Simulation& sim, const Dispatch& work) {
+    std::string text;
+    for (const auto& [target, source, substance, fill] : work.requests)
+        text += fmt::format("[{}→{} вещ{} буфер {:.0f}%] ", max(source.value, NO_INDEX), target.value,
+                            static_cast<int>(substance), fill * 100);
+    const auto on = [&](Substance substance) {
+        return std::ranges::count(work.carriers, substance, [&](RobotIndex unit) { return sim.isru_substance[unit]; });
+    };
+    using enum Substance;
+    log::print("ISRUDBG t{} заявок {}: {}| развозчиков по веществам CO2 {} H2 {} O2 {} CH4 {} вода {}", sim.tick,
+               work.requests.size(), text, on(CO2), on(H2), on(O2), on(CH4), on(Water));
+}
+
+// The least served first, and of those the emptiest.
+void order_requests(const Simulation& sim, Dispatch& work) {
+    work.turns.clear();
+    for (const SubstanceRequest& request : work.requests) {
+        const auto serving = std::ranges::count_if(work.carriers, [&](RobotIndex unit) {
+            return sim.isru_target[unit] == request.target && sim.isru_substance[unit] == request.substance;
+        });
+        work.turns.push_back({static_cast<usize>(serving), request.fill, work.turns.size()});
+    }
+    std::ranges::sort(work.turns);
+}
+
+RobotIndex recruit_carrier(Simulation& sim, Side side, const SubstanceRequest& request) {
+    const bool from_stock = request.source == WATER_STOCK;
+    const DVec3 start = from_stock ? store_position(sim, side, 0) : sim.buildings[request.source].normal;
+    const RobotIndex unit = nearest_available_unit(sim, side, start);
+    if (!unit) return unit;
+    reset_unit_task(sim, unit);
+    sim.unit_isru_job[unit] = request.source;
+    sim.isru_target[unit] = request.target;
+    sim.isru_substance[unit] = request.substance;
+    sim.unit_load[unit] = 0;
+    return unit;
+}
+
+void serve_requests(Simulation& sim, Side side, CarrierLimits limits, Dispatch& work) {
+    order_requests(sim, work);
+    work.turns.resize(min(work.turns.size(), saturating_sub(limits.total, work.carriers.size())));
+    for (const Turn& turn : work.turns) {
+        const SubstanceRequest& request = work.requests[turn.request];
+        if (turn.carriers >= limits.of(request.substance)) continue;
+        const RobotIndex unit = recruit_carrier(sim, side, request);
+        if (!unit) return;
+        work.carriers.push_back(unit);
+    }
+}
+
+void choose_job(Simulation& sim, RobotIndex unit) {
+    if (sim.exiting[unit]) return;
+    if (is_loaded(sim, unit) && is_substance(sim.unit_load_kind[unit]))
+        set_unit_job(sim, unit, Job::DeliverSubstance, sim.isru_target[unit].value);
+    else if (sim.unit_dest_kind[unit] != Job::DeliverSubstance)
+        set_unit_job(sim, unit, Job::FetchSubstance, sim.unit_isru_job[unit].value);
+    else
+        release_carrier(sim, unit);
+}
+
+} // namespace
+
+void dispatch_substance_carriers(Simulation& sim, Side side) {
+    Dispatch& work = sim.scratch.get<Dispatch>();
+    list_substance_requests(sim, side, work.requests);
+    const CarrierLimits limits = limits_for(work.requests.empty() ? 0 : count_available(sim, side));
+    review_carriers(sim, side, work.carriers);
+    if (sim.config.isrudbg && side == 0 && sim.tick % 1800 == 0) print_requests(sim, work);
+    serve_requests(sim, side, limits, work);
+    for (const RobotIndex unit : work.carriers) choose_job(sim, unit);
+}
+
+} // namespace vantrel::simulation

@@ -1,4 +1,5 @@
 #include "simulation/step.h"
+#include "simulation/logistics/logistics.h"
 
 #include "simulation/combat/damage.h"
 #include "simulation/movement/phases.h"
@@ -53,6 +54,7 @@ constexpr Phase PHASES[] = {
     // Commanders look and decide.
 
     // The colonies work.
+    {Economy, run<update_logistics>},
 
     // Robots walk and fight.
     {Upkeep, run<update_group_progress>},

@@ -33,6 +33,7 @@ void end_port_visit(Robots& robots, RobotIndex unit) {
 
 void reset_unit_task(Robots& robots, RobotIndex unit) {
     robots.unit_guard[unit] = false;
+    robots.leave_after_delivery[unit] = false;
     robots.unit_deposit[unit] = NO_INDEX;
     robots.unit_build_site[unit] = NO_INDEX;
     robots.unit_attack_target[unit] = NO_INDEX;

@@ -10,7 +10,7 @@ namespace {
 constexpr f32 START_CLEARING_KM = 45;
 
 bool spares_the_start(const Crater& crater) {
-    return km_from_start(direction_of(crater.place)) > START_CLEARING_KM + 2 * crater.radius_km;
+    return km_from_start(direction_of(crater.place)) > START_CLEARING_KM + 1.5f * crater.radius_km;
 }
 
 // A guess at a crater wall, and how well the table bears it out.
@@ -34,10 +34,11 @@ Place moved(Place place, f32 lat_cosine, Vec2 km) {
 Wall judged(const Figures& figures, Place centre, f32 lat_cosine, f32 radius_km) {
     constexpr f32 MIN_RISE_M = 25;
     Wall wall{centre, radius_km};
+    const f32 half_wall_km = max(17.0f, 0.2f * radius_km);
     f32 squares = 0;
     for (const Vec2 way : COMPASS) {
         const auto at = [&](f32 km) { return figures.ground_at(moved(centre, lat_cosine, way * km)).elevation_m; };
-        const f32 rise = at(radius_km + 17) - at(radius_km - 17);
+        const f32 rise = at(radius_km + half_wall_km) - at(radius_km - half_wall_km);
         if (rise < MIN_RISE_M) return wall;
         wall.rise_m += rise / std::size(COMPASS);
         squares += rise * rise / std::size(COMPASS);
@@ -58,24 +59,39 @@ Wall refined(const Figures& figures, Wall wall, f32 lat_cosine) {
     return wall;
 }
 
+// Among canyons there are pits everywhere, so a hollow must be the rounder the more rugged its region is.
+bool is_crater(const Figures& figures, const Wall& wall) {
+    constexpr f32 MIN_SCORE = 70, CALDERA_ABOVE_M = 11'000;
+    if (wall.score < MIN_SCORE) return false;
+    const Ground ground = figures.ground_at(wall.centre);
+    if (ground.elevation_m > CALDERA_ABOVE_M) return true;
+    return wall.score > wall.rise_m * mix(0.35f, 0.8f, smoothstep(120.0f, 300.0f, ground.ruggedness_m));
+}
+
 std::vector<Wall> likely_walls(const Figures& figures) {
     constexpr int POLAR_ROWS = 22;
-    constexpr f32 MIN_SCORE = 70;
+
     std::vector<std::vector<Wall>> rows(Table::HEIGHT - 2 * POLAR_ROWS);
     parallel_each(rows.size(), [&](usize i) {
         const int row = static_cast<int>(i) + POLAR_ROWS;
         const f32 lat_cosine = exact::cos(Table::centre_of(0, row).lat);
         for (int column = 0; column < Table::WIDTH; ++column)
-            for (const f32 radius_km : {18.0f, 28.0f, 40.0f, 54.0f, 70.0f, 88.0f, 108.0f, 130.0f}) {
+            for (const f32 radius_km : {18.0f, 28.0f, 40.0f, 54.0f, 70.0f, 88.0f, 108.0f, 135.0f, 170.0f, 205.0f}) {
                 Wall wall = judged(figures, Table::centre_of(column, row), lat_cosine, radius_km);
                 if (wall.score > 0) wall = refined(figures, wall, lat_cosine);
-                if (wall.score > MIN_SCORE) rows[i].push_back(wall);
+                if (is_crater(figures, wall)) rows[i].push_back(wall);
             }
     });
     std::vector<Wall> walls;
     for (const auto& row : rows) walls.insert(walls.end(), row.begin(), row.end());
     std::ranges::stable_sort(walls, std::greater{}, &Wall::score);
     return walls;
+}
+
+// A much smaller crater may well lie inside a large one.
+bool same_hollow(f32 radius_km, f32 other_radius_km, f32 apart_km) {
+    const f32 small = min(radius_km, other_radius_km), large = max(radius_km, other_radius_km);
+    return apart_km < (large > 3 * small ? small : 0.7f * (small + large));
 }
 
 } // namespace
@@ -89,7 +105,7 @@ std::vector<Crater> find_craters(const Figures& figures) {
         const Vec3 centre = direction_of(crater.place);
         bool known = false;
         for (usize i = 0; i < craters.size() && !known; ++i)
-            known = length(centre - centres[i]) * PLANET_RADIUS_KM < 0.7f * (crater.radius_km + craters[i].radius_km);
+            known = same_hollow(crater.radius_km, craters[i].radius_km, length(centre - centres[i]) * PLANET_RADIUS_KM);
         if (known || !spares_the_start(crater)) continue;
         craters.push_back(crater);
         centres.push_back(centre);
@@ -98,7 +114,7 @@ std::vector<Crater> find_craters(const Figures& figures) {
 }
 
 std::vector<Crater> scatter_craters(const Figures& figures) {
-    constexpr int IMPACTS = 52'000;
+    constexpr int IMPACTS = 110'000;
     constexpr f32 SMALLEST_KM = 3.6f, LARGEST_KM = 24;
     std::vector<Crater> craters;
     Pcg rng{2};
@@ -106,9 +122,9 @@ std::vector<Crater> scatter_craters(const Figures& figures) {
         Crater crater;
         crater.place.lon = next_fraction(rng) * TAU_F - PI_F;
         crater.place.lat = exact::asin(2 * next_fraction(rng) - 1);
-        crater.radius_km = SMALLEST_KM * exact::pow(1 - next_fraction(rng), -0.58f);
+        crater.radius_km = SMALLEST_KM * exact::pow(1 - next_fraction(rng), -0.55f);
         crater.freshness = square(next_fraction(rng));
-        crater.depth_m = crater.radius_km * mix(9.0f, 26.0f, crater.freshness);
+        crater.depth_m = crater.radius_km * mix(11.0f, 36.0f, crater.freshness);
         const f32 luck = next_fraction(rng);
 
         const Ground ground = figures.ground_at(crater.place);

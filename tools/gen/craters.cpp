@@ -13,13 +13,14 @@ constexpr usize ROWS_PER_BAND = 16;
 f32 relief_m(const Crater& crater, f32 km) {
     const f32 r = crater.radius_km;
     // Nothing may be much narrower than a texel, or the circle turns into a staircase.
-    const f32 half_wall = max(0.17f * r, 0.8f * Landscape::TEXEL_KM);
+    const f32 half_wall = max(min(0.17f * r, 5 + 0.04f * r), 0.8f * Landscape::TEXEL_KM);
     const f32 wall = smoothstep(MID_WALL * r - half_wall, MID_WALL * r + half_wall, km);
-    const f32 before = crater.measured ? smoothstep(-TABLE_BLUR_KM, TABLE_BLUR_KM, km - MID_WALL * r) : 1.0f;
+    const f32 blur_km = max(TABLE_BLUR_KM, 0.25f * r);
+    const f32 before = crater.measured ? smoothstep(-blur_km, blur_km, km - MID_WALL * r) : 1.0f;
     const f32 flank = smoothstep(REACH_RADII * r, r, km) / (1 + square(max(km - r, 0.0f) / (1.4f * half_wall)));
     const f32 rim = mix(0.14f, 0.34f, crater.freshness) * wall * flank;
     const f32 has_peak = smoothstep(9.0f, 16.0f, r) * smoothstep(0.35f, 0.8f, crater.freshness);
-    const f32 peak = 0.42f * has_peak * smoothstep(max(0.2f * r, 1.3f * Landscape::TEXEL_KM), 0.0f, km);
+    const f32 peak = 0.42f * has_peak * smoothstep(max(min(0.2f * r, 12.0f), 1.3f * Landscape::TEXEL_KM), 0.0f, km);
     return crater.depth_m * (wall - before + rim + peak);
 }
 
@@ -38,9 +39,10 @@ void carve_texel(Landscape& land, const Crater& crater, Vec3 centre, usize x, us
     const Lanes lobes = noise(own_noise + offset_km * (1.1f / crater.radius_km));
     const Lanes notches = noise(own_noise + offset_km * (1 / 11.0f));
     const f32 ragged_km = km * (1 + 0.09f * lobes.a) + min(0.07f * km, 3.0f) * notches.a;
-    const f32 fade = smoothstep(REACH_RADII, REACH_RADII - 0.4f, km / crater.radius_km);
-    *land.elevation_m.pixel(x, y) +=
-        relief_m(crater, ragged_km) * fade * (1 + 0.25f * notches.b * smoothstep(0.6f, 1.0f, km / crater.radius_km));
+    const f32 radii = km / crater.radius_km;
+    const f32 fade = smoothstep(REACH_RADII, REACH_RADII - 0.4f, radii);
+    const f32 rim_wear = 1 + 0.25f * notches.b * smoothstep(0.6f, 1.0f, radii);
+    *land.elevation_m.pixel(x, y) += relief_m(crater, ragged_km) * fade * rim_wear;
     u8* const rgb = land.colour.pixel(x, y);
     paint(rgb, colour_at(rgb) * brightness(crater, ragged_km / crater.radius_km, lobes + notches * 0.4f));
 }

@@ -96,13 +96,28 @@ Table ground_table(const Grey16Image& image) {
                     blurred(battered, 24));
 }
 
-// The mosaic's filters make dark basalt look blue; to the eye it is a warm grey.
+// The lowest and the highest ground around each cell.
+Table bounds_table(const Table& ground) {
+    const Plane elevation = plane_of([&](int x, int y) { return ground.sample(Table::centre_of(x, y)).a; });
+    const auto bound = [&](f32 (*pick)(f32, f32)) {
+        return plane_of([&](int x, int y) {
+            f32 found = elevation(x, y);
+            for (int i = 0; i < 25; ++i)
+                if (i % 5 % 4 != 0 || i / 5 % 4 != 0) found = pick(found, elevation(x + i % 5 - 2, y + i / 5 - 2));
+            return found;
+        });
+    };
+    return table_of(bound(min<f32>), bound(max<f32>), {}, {});
+}
+
+// The mosaic's filters make basalt look blue and dust pink; to the eye they are warm grey and ochre.
 Vec3 natural_colour(const u8* rgb) {
     const Vec3 c = Vec3{f32(rgb[0]), f32(rgb[1]), f32(rgb[2])} / 255.0f;
     const f32 luma = dot(c, {0.3f, 0.59f, 0.11f});
-    const f32 blueness = smoothstep(0.62f, 1.1f, c.z / max(c.x, 0.01f));
+    const f32 blueness = smoothstep(0.6f, 1.05f, c.z / max(c.x, 0.01f));
     const f32 frost = smoothstep(0.45f, 0.75f, luma);
-    return mix(c, mix(Vec3{1.17f, 0.95f, 0.82f}, Vec3{1.03f, 1.0f, 0.97f}, frost) * luma, 0.8f * blueness);
+    const Vec3 dust{1.06f * c.x, 1.03f * c.y, 0.87f * c.z};
+    return mix(dust, mix(Vec3{1.24f, 0.95f, 0.77f}, Vec3{1.04f, 1.0f, 0.95f}, frost) * luma, blueness);
 }
 
 Table surface_table(const RgbImage& image) {
@@ -160,6 +175,11 @@ Ground Figures::ground_at(Place place) const {
     return {v.a, v.b, v.c, v.d};
 }
 
+Bounds Figures::bounds_at(Place place) const {
+    const Lanes v = bounds.sample(place);
+    return {v.a, v.b};
+}
+
 Surface Figures::surface_at(Place place) const {
     const Lanes v = surface.sample(place);
     return {{v.a, v.b, v.c}, v.d};
@@ -170,7 +190,8 @@ Result<Figures> read_figures(const std::filesystem::path& folder) {
     if (!elevation) return elevation.error();
     const auto colour = read_table(folder / "colour.png", image::decode_rgb);
     if (!colour) return colour.error();
-    return Figures{ground_table(*elevation), surface_table(*colour)};
+    const Table ground = ground_table(*elevation);
+    return Figures{ground, bounds_table(ground), surface_table(*colour)};
 }
 
 } // namespace vantrel::gen

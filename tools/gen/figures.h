@@ -33,15 +33,22 @@ struct Ground {
     f32 age = 0;          // 0 for young plains, 1 for ancient, battered highlands
 };
 
+// The lowest and the highest ground within some 60 km.
+struct Bounds {
+    f32 low_m = 0, high_m = 0;
+};
+
 struct Surface {
     Vec3 colour;        // sRGB, 0 to 1
     f32 patchiness = 0; // how much the brightness varies nearby
 };
 
 struct Figures {
-    Table ground, surface;
+    Table ground, bounds, surface;
 
     Ground ground_at(Place place) const;
+
+    Bounds bounds_at(Place place) const;
     Surface surface_at(Place place) const;
 };
 

@@ -26,8 +26,10 @@ void shade_row(Landscape& land, usize y) {
         const f32 west = here[(x + WIDTH - stride) % WIDTH], east = here[(x + stride) % WIDTH];
         const Vec2 slope{(east - west) / (2 * stride_m), (south[x] - north[x]) / (2 * TEXEL_M)};
         const f32 crest = (2 * here[x] - east - west) / stride_m + (2 * here[x] - north[x] - south[x]) / TEXEL_M;
-        const f32 shade = 0.19f * light * softened(dot(slope, {15.0f, 12.0f})) + 0.07f * light * softened(crest * 14) -
-                          0.08f * smoothstep(0.04f, 0.2f, length(slope));
+        const f32 lit = dot(slope, {0.78f, 0.62f});
+        const f32 shade =
+            light * (0.1f * softened(45 * lit) + 0.16f * softened(7 * lit) + 0.06f * softened(20 * crest)) -
+            0.06f * smoothstep(0.04f, 0.2f, length(slope));
         u8* const rgb = land.colour.pixel(x, y);
         paint(rgb, colour_at(rgb) * (1 + shade));
     }

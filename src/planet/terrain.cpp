@@ -10,7 +10,7 @@
 namespace vantrel {
 namespace {
 
-f64 mitchell_kernel(f64 x) {
+inline f64 mitchell_kernel(f64 x) {
     const f64 t = std::abs(x);
     const f64 t2 = t * t;
     const f64 t3 = t2 * t;
@@ -56,7 +56,16 @@ f64 sample_bicubic(const TerrainGrid& grid, f64 u, f64 v) {
     return MitchellFilter(y - y0)(filtered(row - 1), filtered(row), filtered(row + 1), filtered(row + 2));
 }
 
-// One axis of a noise cell: the hash terms of its two faces and the blend between them.
+// A corner's value is murmur_finalize of its three axis terms and the key, joined by exclusive or. The first step of
+// that finaliser passes through exclusive or, so it is taken once for each term instead of once for each corner.
+constexpr u64 fold(u64 z) { return z ^ z >> 33; }
+
+// From 0 up to 2^53.
+f64 corner_value(u64 folded) {
+    return static_cast<f64>(static_cast<i64>(fold(fold(folded * 0xff51afd7ed558ccd) * 0xc4ceb9fe1a85ec53) >> 11));
+}
+
+// One axis of a noise cell: the folded hash terms of its two faces and the blend between them.
 struct NoiseAxis {
     u64 low, high;
     f64 weight;
@@ -64,23 +73,20 @@ struct NoiseAxis {
     NoiseAxis(f64 coordinate, u64 multiplier) {
         const f64 cell = std::floor(coordinate);
         const f64 t = coordinate - cell;
-        low = static_cast<u64>(saturate_cast<i64>(cell)) * multiplier;
-        high = low + multiplier;
+        const u64 term = static_cast<u64>(saturate_cast<i64>(cell)) * multiplier;
+        low = fold(term);
+        high = fold(term + multiplier);
         weight = t * t * (3.0 - 2.0 * t);
     }
-
-    f64 blend(f64 p, f64 q) const { return p + (q - p) * weight; }
 };
 
 f64 value_noise(u64 key, DVec3 point) {
     const NoiseAxis x(point.x, GOLDEN_GAMMA);
     const NoiseAxis y(point.y, 0xbf58476d1ce4e5b9);
     const NoiseAxis z(point.z, 0x94d049bb133111eb);
-    const auto edge = [&](u64 k) {
-        return x.blend(fraction_of(murmur_finalize(k ^ x.low)), fraction_of(murmur_finalize(k ^ x.high)));
-    };
-    const auto face = [&](u64 k) { return y.blend(edge(k ^ y.low), edge(k ^ y.high)); };
-    return z.blend(face(key ^ z.low), face(key ^ z.high));
+    const auto edge = [&](u64 k) { return mix(corner_value(k ^ x.low), corner_value(k ^ x.high), x.weight); };
+    const auto face = [&](u64 k) { return mix(edge(k ^ y.low), edge(k ^ y.high), y.weight); };
+    return mix(face(fold(key) ^ z.low), face(fold(key) ^ z.high), z.weight) * 0x1p-53;
 }
 
 } // namespace
@@ -122,7 +128,9 @@ f64 Terrain::sample_grid(DVec3 dir) const {
 f64 Terrain::height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) const {
     if (flat) return flat_height_m;
     const GridPoint point = grid_point(dir);
-    return sample_grid_uv(lod, point.u, point.v) - datum_m + terrain::detail_noise(seed, dir, spacing_m, distance_m);
+    // Integer work, placed where it fills the wait for the two arc functions.
+ const f64 detail_m = terrain::detail_noise(seed, dir, spacing_m, distance_m);
+ return sample_grid_uv(lod, point.u, point.v) - datum_m + detail_m;
 }
 
 f64 Terrain::height_at(DVec3 dir) const { return height_at_lod(dir, 0, 0.0, 0.0); }

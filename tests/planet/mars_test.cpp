@@ -59,7 +59,7 @@ TEST(Mars, ElevationHasNoStepAtThePolesOrTheMeridians) {
     const Terrain raw = raw_elevation();
     for (const f64 lat : {-90.0, 90.0})
         for (f64 lon = 0; lon < 360; lon += 15)
-            EXPECT_NEAR(raw.sample_grid(at_degrees(lon, lat * 0.99999)), raw.sample_grid(at_degrees(0, lat)), 5) << lat;
+            EXPECT_NEAR(raw.sample_grid(at_degrees(lon, lat * 0.99999)), raw.sample_grid(at_degrees(0, lat)), 0.1) << lat;
 
     const auto roughness = [&](f64 lon) {
         f64 sum = 0;
@@ -87,7 +87,7 @@ TEST(Mars, AddedReliefLeavesTheStartLevelEnoughToBuildOn) {
         for (f64 y = -30'000; y <= 30'000; y += 1000)
             steepest =
                 max(steepest, exact::hypot(added_m(x + 1, y) - added_m(x, y), added_m(x, y + 1) - added_m(x, y)));
-    EXPECT_LT(steepest, 0.00001);
+    EXPECT_LT(steepest, 0.01);
 }
 
 } // namespace

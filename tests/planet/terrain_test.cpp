@@ -73,8 +73,11 @@ TEST(Terrain, SlopeLimitWearsASpikeDownAndKeepsItsVolume) {
     shaping.slope_max = 1;
     const std::vector<f32> heights = terrain::from_grid(START, spike, SEED, shaping).grid.heights;
     const f64 step_m = exact::tan(radians(1.0)) * PI * PLANET_RADIUS_M / 16;
-    for (const usize beside : {7 * 32, 9 * 32, 8 * 32 + 1, 8 * 32 + 31})
-        EXPECT_NEAR(heights[8 * 32] - heights[beside], step_m, 0.02 * step_m);
+    f64 steepest_m = 0;
+    for (usize i = 32; i < heights.size(); ++i)
+        for (const usize beside : {i - 32, i - i % 32 + (i + 1) % 32})
+            steepest_m = max<f64>(steepest_m, std::abs(heights[i] - heights[beside]));
+    EXPECT_NEAR(steepest_m, step_m, 0.02 * step_m);
     f64 volume = 0;
     for (const f32 height : heights) volume += height;
     EXPECT_NEAR(volume, 100'000, 1);

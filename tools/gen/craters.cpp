@@ -7,6 +7,7 @@ namespace vantrel::gen {
 namespace {
 
 constexpr f32 REACH_RADII = 2.4f; // where the debris ends
+constexpr f32 TABLE_BLUR_KM = 21; // how far the table smears a wall to each side
 constexpr usize ROWS_PER_BAND = 16;
 
 // The change of elevation at `km` from the centre.
@@ -24,7 +25,7 @@ f32 relief_m(const Crater& crater, f32 km) {
     return crater.depth_m * (wall - before + rim + peak);
 }
 
-// Dark sand gathers on the downwind floor; a fresh blanket of debris is pale.
+// Dark sand gathers on the floor; a fresh blanket of debris is pale.
 f32 brightness(const Crater& crater, f32 radii, Lanes grain) {
     const f32 sand = smoothstep(0.85f, 0.3f, radii) * smoothstep(-0.25f, 0.45f, grain.b);
     const f32 blanket = smoothstep(0.8f, 1.05f, radii) * smoothstep(2.0f, 1.2f, radii + 0.8f * grain.c);

@@ -20,9 +20,9 @@ std::vector<Crater> scatter_craters(const Figures& figures);
 
 void carve_craters(Landscape& land, const std::vector<Crater>& craters);
 
-// Where the wall is half-way up, as a share of the radius, and how far the table smears it to each side.
+// Where the wall is half-way up, as a share of the radius.
 inline constexpr f32 MID_WALL = 0.84f;
-inline constexpr f32 TABLE_BLUR_KM = 21;
+
 
 inline Vec3 direction_of(Place place) { return to_f32(from_lon_lat(place.lon, place.lat)); }
 

@@ -35,6 +35,16 @@ void shade_row(Landscape& land, usize y) {
     }
 }
 
+// The game's filter mixes the first rows at a pole, so unless they are level the pole has a height for each longitude.
+void level_pole(Grey16Image& map, usize pole_row) {
+    const f32 pole = *map.pixel(0, pole_row);
+    for (usize step = 0; step < 5; ++step) {
+        u16* const row = map.pixel(0, pole_row == 0 ? step : pole_row - step);
+        const f32 kept = smoothstep(1.0f, 5.0f, f32(step));
+        for (usize x = 0; x < WIDTH; ++x) row[x] = saturate_cast<u16>(mix(pole, f32(row[x]), kept) + 0.5f);
+    }
+}
+
 usize from_meridian(usize x) { return (x + WIDTH / 2) % WIDTH; }
 
 } // namespace
@@ -49,7 +59,8 @@ Grey16Image elevation_map(const Landscape& land) {
         for (usize x = 0; x < WIDTH; ++x)
             *map.pixel(x, y) = elevation_code::sample_of(*land.elevation_m.pixel(from_meridian(x), y));
     });
-    return map;
+ for (const usize pole_row : {usize{0}, HEIGHT - 1}) level_pole(map, pole_row);
+ return map;
 }
 
 RgbImage ramp_map(const Landscape& land) {

@@ -129,8 +129,8 @@ f64 Terrain::height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) 
     if (flat) return flat_height_m;
     const GridPoint point = grid_point(dir);
     // Integer work, placed where it fills the wait for the two arc functions.
- const f64 detail_m = terrain::detail_noise(seed, dir, spacing_m, distance_m);
- return sample_grid_uv(lod, point.u, point.v) - datum_m + detail_m;
+    const f64 detail_m = terrain::detail_noise(seed, dir, spacing_m, distance_m);
+    return sample_grid_uv(lod, point.u, point.v) - datum_m + detail_m;
 }
 
 f64 Terrain::height_at(DVec3 dir) const { return height_at_lod(dir, 0, 0.0, 0.0); }

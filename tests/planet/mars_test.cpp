@@ -59,7 +59,8 @@ TEST(Mars, ElevationHasNoStepAtThePolesOrTheMeridians) {
     const Terrain raw = raw_elevation();
     for (const f64 lat : {-90.0, 90.0})
         for (f64 lon = 0; lon < 360; lon += 15)
-            EXPECT_NEAR(raw.sample_grid(at_degrees(lon, lat * 0.99999)), raw.sample_grid(at_degrees(0, lat)), 0.1) << lat;
+            EXPECT_NEAR(raw.sample_grid(at_degrees(lon, lat * 0.99999)), raw.sample_grid(at_degrees(0, lat)), 0.1)
+                << lat;
 
     const auto roughness = [&](f64 lon) {
         f64 sum = 0;

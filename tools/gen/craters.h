@@ -23,7 +23,6 @@ void carve_craters(Landscape& land, const std::vector<Crater>& craters);
 // Where the wall is half-way up, as a share of the radius.
 inline constexpr f32 MID_WALL = 0.84f;
 
-
 inline Vec3 direction_of(Place place) { return to_f32(from_lon_lat(place.lon, place.lat)); }
 
 } // namespace vantrel::gen

@@ -59,8 +59,8 @@ Grey16Image elevation_map(const Landscape& land) {
         for (usize x = 0; x < WIDTH; ++x)
             *map.pixel(x, y) = elevation_code::sample_of(*land.elevation_m.pixel(from_meridian(x), y));
     });
- for (const usize pole_row : {usize{0}, HEIGHT - 1}) level_pole(map, pole_row);
- return map;
+    for (const usize pole_row : {usize{0}, HEIGHT - 1}) level_pole(map, pole_row);
+    return map;
 }
 
 RgbImage ramp_map(const Landscape& land) {

@@ -1,6 +1,7 @@
 // Plays a world without a window, as fast as it can.
 
 #include "base/files.h"
+#include "place_report.h"
 #include "platform/platform.h"
 #include "run_report.h"
 #include "simulation/replay/command_file.h"
@@ -50,6 +51,7 @@ std::vector<f32> play(Replay& replay, const RunOptions& options) {
 }
 
 Status simulate(std::span<const std::string> arguments) {
+    if (!arguments.empty() && arguments[0] == "--at") return report_place(arguments.subspan(1));
     const auto options = parse_run_options(arguments, {.setup = simulation::setup_from_env(/*repeatable=*/true)});
     if (!options) return options.error();
     auto commands = read_commands(options->command_file);

@@ -1,0 +1,20 @@
+# The programs as a user meets them: what they print and how they exit.
+function(add_run_test name status output program)
+    add_test(NAME ${program}.${name}
+        COMMAND ${CMAKE_COMMAND} "-DCOMMAND=$<TARGET_FILE:${program}>;${ARGN}" -DSTATUS=${status} "-DOUTPUT=${output}"
+                -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
+endfunction()
+
+set(broken ${PROJECT_BINARY_DIR}/broken_input)
+file(WRITE ${broken}/elevation.png "VNLASST1 and no image either")
+
+add_run_test(WrongArgument 1 "usage: gen" gen --frobnicate)
+add_run_test(MissingImage 1 "cannot read .*elevation.png" gen ${broken}/nowhere ${broken}/out)
+add_run_test(BrokenImage 1 "elevation.png.*not a readable PNG image" gen ${broken} ${broken}/out)
+add_run_test(DamagedContainer 1 "the asset container is damaged" gen --unpack ${broken}/elevation.png ${broken})
+
+add_run_test(DescribesTheStart 0 "^elevation_m=-[0-9.]+ height_m=153.5[0-9]+ rocks=14 deposits=3\n$" simulate --at 19.9729729 15.0073167)
+add_run_test(PlaceCutShort 1 "takes a longitude and a latitude" simulate --at 20)
+add_run_test(PlaceBeyondThePole 1 "the latitude must be .* not '91'" simulate --at 20 91)
+add_run_test(PrintsTheProbes 0 "MOLASCAN высочайшая: lon=-13[23][.0-9]+ lat=1[67].*MOLASCAN глубочайшая: lon=-5[78]" simulate --at 0 0)
+set_tests_properties(simulate.PrintsTheProbes PROPERTIES ENVIRONMENT QORV_MOLASCAN=1)

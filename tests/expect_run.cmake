@@ -1,0 +1,5 @@
+# Runs COMMAND and fails unless it exits with STATUS and prints something that matches OUTPUT.
+execute_process(COMMAND ${COMMAND} RESULT_VARIABLE status OUTPUT_VARIABLE printed ERROR_VARIABLE printed)
+if(NOT status STREQUAL STATUS OR NOT printed MATCHES "${OUTPUT}")
+    message(FATAL_ERROR "expected status ${STATUS} and '${OUTPUT}', got status ${status} and:\n${printed}")
+endif()

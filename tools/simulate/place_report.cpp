@@ -1,0 +1,58 @@
+#include "place_report.h"
+
+#include "base/sphere.h"
+#include "base/text.h"
+#include "planet/builtin_relief.h"
+#include "planet/deposit.h"
+#include "planet/scatter.h"
+#include "planet/terrain_build.h"
+#include "planet/terrain_probes.h"
+
+#include <fmt/core.h>
+
+namespace vantrel {
+namespace {
+
+constexpr f64 ROCK_REACH_M = 200;
+constexpr f64 DEPOSIT_REACH_M = 1000;
+
+Result<f64> parse_angle(std::string_view name, std::string_view word, f64 limit_deg) {
+    const auto value = text::parse<f64>(word);
+    if (value && std::abs(*value) <= limit_deg) return radians(*value);
+    return Error{
+        fmt::format("the {} must be a number of degrees from -{} to {}, not '{}'", name, limit_deg, limit_deg, word)};
+}
+
+Result<DVec3> parse_place(std::span<const std::string> arguments) {
+    if (arguments.size() != 2) return Error{"--at takes a longitude and a latitude in degrees, and nothing else"};
+    const auto lon = parse_angle("longitude", arguments[0], 360);
+    if (!lon) return lon.error();
+    const auto lat = parse_angle("latitude", arguments[1], 90);
+    if (!lat) return lat.error();
+    return from_lon_lat(*lon, *lat);
+}
+
+} // namespace
+
+Status report_place(std::span<const std::string> arguments) {
+    const auto place = parse_place(arguments);
+    if (!place) return place.error();
+    auto elevation = terrain::load_elevation();
+    if (!elevation) return elevation.error();
+
+    WorldParams params;
+    params.apply_env(/*keep_seed=*/true);
+    Terrain unshaped{.grid = std::move(*elevation), .lon_offset = params.shaping.mola_lon};
+    const f64 elevation_m = unshaped.sample_grid(*place);
+    const Terrain ground = terrain::from_grid(params.focus, std::move(unshaped.grid), params.seed, params.shaping);
+    terrain::print_probes_if_asked(ground);
+
+    std::vector<Rock> rocks;
+    scatter::all_rocks(params.seed, *place, angle_of_metres(ROCK_REACH_M), rocks);
+    const auto deposits = Deposit::generate_near(params.seed, *place, angle_of_metres(DEPOSIT_REACH_M));
+    fmt::print("elevation_m={:.1f} height_m={:.3f} rocks={} deposits={}\n", elevation_m, ground.height_at(*place),
+               rocks.size(), deposits.size());
+    return Ok{};
+}
+
+} // namespace vantrel

@@ -31,13 +31,13 @@ TEST(Mars, GroundIsTheSameToTheLastBit) {
     const Grey16Image image = *image::decode_grey16(*texture::load_asset("mars_dem.png"));
     EXPECT_EQ(image.width, 6144u);
     EXPECT_EQ(image.height, 3072u);
-    EXPECT_EQ(hash_of(image.samples), 0xAAAAu);
+    EXPECT_EQ(hash_of(image.samples), 0x632cedae6e81beb2u);
 
     const auto ground = *terrain::builtin_relief({});
     std::vector<f64> heights;
     for (int i = 0; i <= 10'000; ++i)
         heights.push_back(ground->height_at(from_lon_lat(i * GOLDEN_ANGLE, (i / 1e4 - 0.5) * PI)));
-    EXPECT_EQ(hash_of(heights), 0xBBBBu);
+    EXPECT_EQ(hash_of(heights), 0x75136ee76f86a29du);
 }
 
 TEST(Mars, BothReliefImagesPutTheLandmarksInPlace) {

@@ -50,6 +50,11 @@ inline DVec3 point_on_ring(DVec3 centre, f64 radius_m, f64 angle) {
     return offset_on_sphere(centre, first, second, angle_of_metres(radius_m * cos), angle_of_metres(radius_m * sin));
 }
 
+// A tangent at p, turned counter-clockwise as seen from above.
+inline DVec3 turned_about(DVec3 p, DVec3 tangent, f64 angle) {
+    return great_circle_step(tangent, cross(p, tangent), angle);
+}
+
 // The direction made a tangent at p; the first axis of p's basis when nothing is left of it.
 DVec3 tangent_or_east(DVec3 p, DVec3 direction);
 

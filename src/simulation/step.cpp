@@ -2,6 +2,7 @@
 #include "simulation/logistics/logistics.h"
 
 #include "simulation/combat/damage.h"
+#include "simulation/hoppers/hoppers.h"
 #include "simulation/movement/phases.h"
 #include "simulation/role_statistics.h"
 #include "simulation/tick_profile.h"
@@ -42,6 +43,9 @@ constexpr Phase PHASES[] = {
     {Untimed, run<print_role_statistics>, role_statistics_due},
 
     // Hoppers.
+    {Untimed, run<update_hoppers>},
+    {Untimed, run<tow_hoppers>},
+    {Untimed, run<fly_cockpit_hoppers>},
 
     // What each robot knows of its surroundings.
     {Rest, run<clear_activities>},

@@ -1,10 +1,12 @@
 #include "simulation/commands/apply.h"
 
 #include "base/log.h"
+#include "simulation/avatar/avatar.h"
 #include "simulation/commands/command_text.h"
 #include "simulation/commands/match_commands.h"
 #include "simulation/commands/unit_orders.h"
 #include "simulation/commands/validation.h"
+#include "simulation/hoppers/orders.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

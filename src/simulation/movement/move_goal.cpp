@@ -2,6 +2,7 @@
 
 #include "models/objects.h"
 #include "simulation/avatar/avatar.h"
+#include "simulation/hoppers/ground_contact.h"
 #include "simulation/hoppers/stance.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/movement/short_range.h"
@@ -16,13 +17,20 @@ constexpr f64 LARGEST_HALL_M = 60;
 constexpr f64 DECK_REACH_M = 33.5;
 constexpr f64 PORT_APPROACH_MARGIN_M = 6;
 
-MoveGoal hopper_goal(HopperIndex hopper, bool all_parts) {
-    return {.owner = static_cast<i16>(hopper.value), .all_parts = all_parts};
+// The way to and from a hopper leads over the pad it stands on.
+MoveGoal hopper_goal(const Simulation& sim, HopperIndex hopper, bool all_parts) {
+    MoveGoal goal;
+    if (const Building* pad =
+            hopper.in(sim.hoppers) ? nearest_pad(sim.buildings, sim.hoppers[hopper], PAD_REACH_M) : nullptr)
+        goal = {pad->normal, OWN_FOOTPRINT_M};
+    goal.owner = static_cast<i16>(hopper.value);
+    goal.all_parts = all_parts;
+    return goal;
 }
 
 std::optional<MoveGoal> exit_goal(const Simulation& sim, u32 unit) {
     if (sim.exit_ticks[unit] == 0) return std::nullopt;
-    if (sim.exit_owner[unit]) return hopper_goal(sim.exit_owner[unit], false);
+    if (sim.exit_owner[unit]) return hopper_goal(sim, sim.exit_owner[unit], false);
     if (sim.exit_factory[unit] == DVec3{}) return std::nullopt;
     return MoveGoal{sim.exit_factory[unit], sim.exit_radius[unit] > 0 ? sim.exit_radius[unit] : OWN_FOOTPRINT_M};
 }
@@ -63,6 +71,18 @@ HopperIndex nearest_open_deck(const Simulation& sim, DVec3 position) {
     return nearest;
 }
 
+std::optional<MoveGoal> driven_goal(const Simulation& sim, DVec3 position) {
+    const HopperIndex deck = nearest_open_deck(sim, position);
+    const BuildingIndex door = doorway_at(sim, position);
+    if (!deck && !door) return std::nullopt;
+    MoveGoal goal = deck ? hopper_goal(sim, deck, false) : MoveGoal{};
+    if (door) {
+        goal.point = sim.buildings[door].normal;
+        goal.radius_m = OWN_FOOTPRINT_M;
+    }
+    return goal;
+}
+
 MoveGoal port_goal(const Simulation& sim, u32 unit) {
     const bool serving = sim.service[unit] != 0;
     const PortIndex index = !serving && sim.exiting[unit] ? sim.exit_port[unit] : sim.endpoint[unit];
@@ -76,13 +96,11 @@ MoveGoal port_goal(const Simulation& sim, u32 unit) {
 } // namespace
 
 MoveGoal resolve_move_goal(const Simulation& sim, u32 unit) {
-    if (sim.unit_tow_hopper[unit]) return hopper_goal(sim.unit_tow_hopper[unit], true);
+    if (sim.unit_tow_hopper[unit]) return hopper_goal(sim, sim.unit_tow_hopper[unit], true);
     if (const auto goal = exit_goal(sim, unit)) return *goal;
     if (const auto goal = hall_goal(sim, sim.unit_pos[unit])) return *goal;
     if (sim.unit_avatar[unit]) {
-        if (const BuildingIndex door = doorway_at(sim, sim.unit_pos[unit]))
-            return {sim.buildings[door].normal, OWN_FOOTPRINT_M};
-        if (const HopperIndex deck = nearest_open_deck(sim, sim.unit_pos[unit])) return hopper_goal(deck, false);
+        if (const auto goal = driven_goal(sim, sim.unit_pos[unit])) return *goal;
     }
     return port_goal(sim, unit);
 }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/vec.h"
+
+namespace vantrel {
+struct Simulation;
+}
+
+// Walls and fittings, which only a driven robot meets. Both give the place it is pushed to.
+namespace vantrel::simulation {
+
+DVec3 keep_in_cabin(const Simulation& sim, DVec3 place);
+DVec3 keep_in_halls(const Simulation& sim, DVec3 place);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,140 @@
+#include "simulation/hoppers/ground_contact.h"
+
+#include "planet/terrain.h"
+#include "simulation/hoppers/stance.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 CONTACT_BELOW_M = 900;
+constexpr f64 FOOT_CIRCLE_M = 9.5;
+constexpr f64 HULL_CLEARANCE_M = 2.6; // over the highest ground under the hopper
+constexpr f64 HIP_HEIGHT_M = 3.05;    // above the hull's base
+constexpr f64 FOOT_HEIGHT_M = 0.3;
+constexpr f64 SHORTEST_LEG_M = 3.4;
+constexpr f64 LONGEST_LEG_M = 13;
+constexpr f64 MAX_TILT = 0.14;
+constexpr f64 RAMP_DIG_M = 0.25; // its lip ends in the ground rather than over it
+constexpr f32 RAMP_DELAY_S = 1.6f;
+constexpr f32 RAMP_OPENING_S = 5.5f;
+
+using LegValues = std::array<f64, 6>;
+
+struct Ground {
+    const Terrain& terrain;
+    DVec3 centre;
+    f64 centre_height = terrain.height_at(centre);
+
+    f64 height(DVec3 direction, f64 metres) const {
+        return terrain.height_at(great_circle_step(centre, direction, angle_of_metres(metres)));
+    }
+
+    f64 slope(DVec3 direction) const {
+        return (height(direction, FOOT_CIRCLE_M) - height(-direction, FOOT_CIRCLE_M)) / (2 * FOOT_CIRCLE_M);
+    }
+
+    f64 hull_base(const LegValues& feet) const { return max(centre_height, std::ranges::max(feet)) + HULL_CLEARANCE_M; }
+};
+
+// A longer leg stands farther out, on other ground, which changes its length: two rounds settle that.
+LegValues foot_heights(const Ground& ground, const HopperAxes& axes) {
+    LegValues feet{};
+    for (usize leg = 0; leg < feet.size(); ++leg) feet[leg] = ground.height(axes.leg_direction(leg), FOOT_CIRCLE_M);
+    for (int round = 0; round < 2; ++round) {
+        const f64 hips = ground.hull_base(feet) + HIP_HEIGHT_M;
+        for (usize leg = 0; leg < feet.size(); ++leg) {
+            const f64 drop = clamp(hips - feet[leg], SHORTEST_LEG_M, LONGEST_LEG_M);
+            feet[leg] = ground.height(axes.leg_direction(leg), foot_distance_m(drop));
+        }
+    }
+    return feet;
+}
+
+// Where the longest leg cannot reach the ground, the hull leans away from it.
+DVec3 hull_tilt(const LegValues& feet, f64 hips, const HopperAxes& axes) {
+    const auto lowest = std::ranges::min_element(feet);
+    const f64 excess = clamp((hips - *lowest - FOOT_HEIGHT_M - LONGEST_LEG_M) / FOOT_CIRCLE_M, 0.0, MAX_TILT);
+    return axes.leg_direction(static_cast<usize>(lowest - feet.begin())) * excess;
+}
+
+f64 ramp_drop(const Ground& ground, DVec3 forward, f64 hinge) {
+    f64 drop = limit_ramp_drop(hinge - ground.centre_height);
+    for (int round = 0; round < 2; ++round)
+        drop = limit_ramp_drop(hinge - ground.height(forward, ramp_end_m(drop)) + RAMP_DIG_M);
+    return drop;
+}
+
+std::array<f32, 2> as_pair(f64 side, f64 forward) { return {static_cast<f32>(side), static_cast<f32>(forward)}; }
+
+// Returns the tilt: what the thrust axis loses against the vertical.
+DVec3 stand_on_terrain(Hopper& hopper, const Terrain& terrain) {
+    const Ground ground{terrain, hopper.normal};
+    const HopperAxes axes = hopper_axes(hopper);
+    const LegValues feet = foot_heights(ground, axes);
+    const f64 base = ground.hull_base(feet);
+    const f64 hips = base + HIP_HEIGHT_M;
+    const DVec3 tilt = hull_tilt(feet, hips, axes);
+
+    hopper.rest_alt = static_cast<f32>(base - ground.centre_height);
+    for (usize leg = 0; leg < feet.size(); ++leg) {
+        const f64 hip = hips - FOOT_CIRCLE_M * dot(tilt, axes.leg_direction(leg));
+        hopper.leg_drop[leg] = static_cast<f32>(clamp(hip - feet[leg] - FOOT_HEIGHT_M, SHORTEST_LEG_M, LONGEST_LEG_M));
+    }
+    const f64 side_tilt = dot(tilt, axes.side);
+    const f64 forward_tilt = dot(tilt, axes.forward);
+    hopper.body_tilt = as_pair(side_tilt, forward_tilt);
+    hopper.ground_slope = as_pair(ground.slope(axes.side) - side_tilt, ground.slope(axes.forward) - forward_tilt);
+    hopper.ramp_drop = static_cast<f32>(ramp_drop(ground, axes.forward, base + HOPPER_HINGE_HEIGHT_M));
+    return tilt;
+}
+
+DVec3 stand_on_pad(Hopper& hopper) {
+    hopper.rest_alt = 0;
+    hopper.ground_slope = hopper.body_tilt = {};
+    hopper.leg_drop.fill(static_cast<f32>(SHORTEST_LEG_M));
+    hopper.ramp_drop = static_cast<f32>(HOPPER_HINGE_HEIGHT_M + RAMP_DIG_M);
+    return {};
+}
+
+} // namespace
+
+const Building* nearest_pad(std::span<const Building> buildings, const Hopper& hopper, f64 reach_m) {
+    const Building* nearest = nullptr;
+    for (const Building& pad : buildings) {
+        if (pad.kind != BuildingKind::LandingPad || pad.faction != hopper.faction || !is_operational(pad)) continue;
+        const f64 metres = chord(pad.normal, hopper.normal) * PLANET_RADIUS_M;
+        if (metres >= reach_m) continue;
+        nearest = &pad;
+        reach_m = metres;
+    }
+    return nearest;
+}
+
+bool is_over_pad(std::span<const Building> buildings, const Hopper& hopper) {
+    return nearest_pad(buildings, hopper, PAD_REACH_M) != nullptr;
+}
+
+void fit_to_ground(Hopper& hopper, std::span<const Building> buildings, const Terrain& terrain) {
+    if (!(hopper.alt_m < CONTACT_BELOW_M)) return;
+    const DVec3 tilt = is_over_pad(buildings, hopper) ? stand_on_pad(hopper) : stand_on_terrain(hopper, terrain);
+    if (!is_landed(hopper)) return;
+    // The ground changes under a hopper that is towed, and it must not be left hanging over its pad.
+    hopper.alt_m = hopper.rest_alt;
+    hopper.thrust_axis = normalize(hopper.normal - tilt);
+}
+
+void drive_ramp(Hopper& hopper, f32 dt) {
+    const f32 before = hopper.ramp_open;
+    if (is_landed(hopper) && hopper.alt_m <= hopper.rest_alt + 0.3) {
+        hopper.ground_time += dt;
+        if (hopper.ground_time >= RAMP_DELAY_S) hopper.ramp_open = min(before + dt / RAMP_OPENING_S, 1.0f);
+    } else {
+        hopper.ground_time = 0;
+        hopper.ramp_open = max(before - 2 * dt / RAMP_OPENING_S, 0.0f);
+    }
+    hopper.ramp_opened = before < 1 && hopper.ramp_open >= 1;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "simulation/world/hopper.h"
+
+// One tick of each kind of flight under the autopilot. Both say whether the hopper has touched down.
+namespace vantrel::simulation {
+
+// Climb, boost and descent from one place to another.
+bool fly_hop(Hopper& hopper, u64 tick, f32 dt);
+
+// The fall from orbit, in compressed time.
+bool fly_descent(Hopper& hopper, f32 dt);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,106 @@
+#include "simulation/hoppers/orders.h"
+
+#include "base/log.h"
+#include "simulation/colony/registry.h"
+#include "simulation/hoppers/flight_physics.h"
+#include "simulation/world/simulation.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f32 EMPTY_TANK_KG = 1;
+
+// Leaves the ground, or a wreck's bed, from a standstill.
+void lift_off(Simulation& sim, Hopper& hopper, HopperState state) {
+    hopper.state = state;
+    hopper.velocity = {};
+    hopper.thrust_axis = hopper.normal;
+    hopper.crash_marker = 0;
+    refresh_obstacles_around(sim, hopper.normal);
+}
+
+void launch(Simulation& sim, Hopper& hopper, DVec3 destination, f64 kilometres) {
+    hopper.start = hopper.normal;
+    hopper.destination = destination;
+    hopper.flight_time = 0;
+    hopper.arrival_time = kilometres * 2.2 + 60;
+    hopper.phase = FlightPhase::Climb;
+    hopper.angular_velocity = {};
+    hopper.forward_axis = tangent_basis(hopper.normal).first;
+    lift_off(sim, hopper, HopperState::Flying);
+}
+
+Hopper* piloted_hopper(Simulation& sim, Side side) {
+    Hopper* const hopper = hopper_of(sim, side);
+    return hopper && hopper->state == HopperState::Manual ? hopper : nullptr;
+}
+
+} // namespace
+
+Hopper* hopper_of(Simulation& sim, Side side) {
+    const auto found = std::ranges::find(sim.hoppers, side, &Hopper::faction);
+    return found == sim.hoppers.end() ? nullptr : &*found;
+}
+
+const Hopper* hopper_of(const Simulation& sim, Side side) { return hopper_of(const_cast<Simulation&>(sim), side); }
+
+void execute(Simulation& sim, const cmd::HopperLaunch& order) {
+    Hopper* const hopper = hopper_of(sim, order.faction);
+    if (!hopper || hopper->state == HopperState::Flying) return;
+    if (hopper->state == HopperState::LandedWild)
+        return log::info(LOG_TARGET, "ХОППЕР {}: дикая посадка — взлёт только с пада (буксировка)", order.faction);
+
+    const DVec3 target = normalize(order.target);
+    const f64 metres = distance_m(hopper->normal, target);
+    const f64 range = hopper_range_m(hopper->fuel_kg, hopper->passengers.size());
+    if (metres < SHORTEST_HOP_M) return;
+    if (metres > range)
+        return log::info(LOG_TARGET, "ХОППЕР {}: {:.0f} км не по силам — с этим запасом топлива дальность {:.0f} км",
+                         order.faction, metres / 1000, range / 1000);
+
+    launch(sim, *hopper, target, metres / 1000);
+    log::info(LOG_TARGET, "ХОППЕР {}: старт, дальность {:.0f} км (предел {:.0f} км), топлива {:.0f} кг", order.faction,
+              metres / 1000, range / 1000, hopper->fuel_kg);
+}
+
+void execute(Simulation& sim, const cmd::HopperCockpit& order) {
+    Hopper* const hopper = hopper_of(sim, order.faction);
+    if (!hopper || hopper->state == HopperState::Flying) return;
+    if (hopper->fuel_kg <= EMPTY_TANK_KG)
+        return log::info(LOG_TARGET, "ХОППЕР {}: бак пуст — ручной полёт невозможен", order.faction);
+
+    hopper->pitch = UPRIGHT_PITCH;
+    hopper->roll = 0;
+    hopper->throttle = hopper->rcs = 0;
+    hopper->autoland = false;
+    lift_off(sim, *hopper, HopperState::Manual);
+    log::info(LOG_TARGET, "ХОППЕР {}: пилот в кабине (ручной полёт)", order.faction);
+}
+
+void execute(Simulation& sim, const cmd::HopperCtl& order) {
+    Hopper* const hopper = piloted_hopper(sim, order.faction);
+    if (!hopper || hopper->autoland) return;
+    if (std::abs(order.turn) > 1e-9) hopper->heading = turned_about(hopper->normal, hopper->heading, order.turn);
+    hopper->pitch = clamp(hopper->pitch + order.pitch, -UPRIGHT_PITCH, UPRIGHT_PITCH);
+    hopper->roll = clamp(hopper->roll + order.roll, -MAX_ROLL, MAX_ROLL);
+    hopper->throttle = clamp(order.throttle, 0.0f, 1.0f);
+    hopper->rcs = clamp(order.rcs, -1.0f, 1.0f);
+}
+
+void execute(Simulation& sim, const cmd::HopperCockpitExit& order) {
+    Hopper* const hopper = piloted_hopper(sim, order.faction);
+    if (!hopper) return;
+    hopper->autoland = true;
+    log::info(LOG_TARGET, "ХОППЕР {}: пилот вышел — автопосадка", order.faction);
+}
+
+void execute(Simulation& sim, const cmd::HopperAutoLand& order) {
+    Hopper* const hopper = piloted_hopper(sim, order.faction);
+    if (!hopper || hopper->autoland) return;
+    hopper->autoland = true;
+    log::info(LOG_TARGET, "ХОППЕР {}: АВТОПОСАДКА запущена (из кабины)", order.faction);
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,135 @@
+#include "base/log.h"
+#include "simulation/colony/holds.h"
+#include "simulation/colony/registry.h"
+#include "simulation/hoppers/ground_contact.h"
+#include "simulation/hoppers/hoppers.h"
+#include "simulation/world/simulation.h"
+#include "simulation/world/unit_task.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr usize CREW_SIZE = 5;
+constexpr f64 PAD_SEARCH_M = 800;
+constexpr f64 RECRUIT_REACH_M = 900;
+constexpr f64 CREW_RING_M = 7;
+constexpr f64 CREW_SPACING_RAD = 0.55;
+constexpr f64 IN_PLACE_M = 10;
+constexpr f64 TOW_SPEED_M_S = 1;
+constexpr f64 ON_PAD_M = 14;
+constexpr u64 DEBUG_PERIOD_TICKS = 300;
+constexpr Holds TAKEN_AWAY = hold::Absent | hold::Order | hold::Attack | (hold::Job & ~hold::Tow);
+
+struct TowScratch {
+    std::vector<RobotIndex> crew;
+    std::vector<std::pair<f64, RobotIndex>> candidates;
+};
+
+f64 chord_m(DVec3 a, DVec3 b) { return chord(a, b) * PLANET_RADIUS_M; }
+
+void release_crew(Simulation& sim, HopperIndex hopper) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (sim.unit_tow_hopper[unit] != hopper) continue;
+        sim.unit_tow_hopper[unit] = NO_INDEX;
+        sim.has_move[unit] = 0;
+        sim.unit_activity[unit] = Activity::None;
+    }
+}
+
+void recruit(Simulation& sim, HopperIndex index, TowScratch& scratch) {
+    const Hopper& hopper = sim.hoppers[index];
+    scratch.candidates.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, hopper.faction, recruiter::tow_crew)) continue;
+        const f64 metres = chord_m(sim.unit_pos[unit], hopper.normal);
+        if (metres < RECRUIT_REACH_M) scratch.candidates.emplace_back(metres, unit);
+    }
+    std::ranges::sort(scratch.candidates);
+    for (const auto& [metres, unit] : scratch.candidates) {
+        if (scratch.crew.size() >= CREW_SIZE) break;
+        reset_unit_task(sim, unit);
+        sim.unit_tow_hopper[unit] = index;
+        scratch.crew.push_back(unit);
+    }
+}
+
+const std::vector<RobotIndex>& muster_crew(Simulation& sim, HopperIndex hopper) {
+    TowScratch& scratch = sim.scratch.get<TowScratch>();
+    scratch.crew.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (sim.unit_tow_hopper[unit] != hopper) continue;
+        if (held_by(sim, unit, TAKEN_AWAY))
+            sim.unit_tow_hopper[unit] = NO_INDEX;
+        else
+            scratch.crew.push_back(unit);
+    }
+    if (scratch.crew.size() < CREW_SIZE) recruit(sim, hopper, scratch);
+    return scratch.crew;
+}
+
+// Sends the crew to an arc behind the hopper, and counts those who are there.
+usize place_crew(Simulation& sim, const std::vector<RobotIndex>& crew, DVec3 hopper, DVec3 pad) {
+    const DVec3 behind = -tangent_toward(hopper, pad);
+    usize ready = 0;
+    for (usize member = 0; member < crew.size(); ++member) {
+        const f64 angle = (static_cast<f64>(member) - static_cast<f64>(crew.size() - 1) / 2) * CREW_SPACING_RAD;
+        const DVec3 place = normalize(hopper + turned_about(hopper, behind, angle) * angle_of_metres(CREW_RING_M));
+        sim.unit_goal[crew[member]] = place;
+        sim.has_move[crew[member]] = 1;
+        if (chord_m(sim.unit_pos[crew[member]], place) < IN_PLACE_M) ++ready;
+    }
+    return ready;
+}
+
+void print_crew(const Simulation& sim, const std::vector<RobotIndex>& crew, usize ready, DVec3 hopper, DVec3 pad) {
+    std::string distances;
+    for (const RobotIndex unit : crew) {
+        distances += fmt::format("{}\"{:.1f}/{:.1f}\"", distances.empty() ? "" : ", ",
+                                 chord_m(sim.unit_pos[unit], hopper), chord_m(sim.unit_pos[unit], sim.unit_goal[unit]));
+    }
+    log::print("TOWDBG tick={} ready={} crew={} d_pad={:.1f} d_units=[{}]", sim.tick, ready, crew.size(),
+               distance_m(hopper, pad), distances);
+}
+
+void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
+    Hopper& hopper = sim.hoppers[index];
+    const f64 before = distance_m(hopper.normal, pad);
+    const f64 step = min(before, TOW_SPEED_M_S * dt);
+    hopper.normal = great_circle_step(hopper.normal, tangent_toward(hopper.normal, pad), angle_of_metres(step));
+    hopper.heading = tangent_toward(hopper.normal, pad);
+
+    const bool arrived = before - step < ON_PAD_M;
+    if (arrived) {
+        hopper.normal = pad;
+        hopper.state = HopperState::Ready;
+        release_crew(sim, index);
+        log::info(LOG_TARGET, "ХОППЕР {}: отбуксирован на пад — снова лётный", hopper.faction);
+    }
+    // Its footprint follows metre by metre.
+    if (arrived || std::floor(before - step) != std::floor(before)) refresh_obstacles_around(sim, hopper.normal);
+}
+
+void tow(Simulation& sim, HopperIndex index, f32 dt) {
+    const Hopper& hopper = sim.hoppers[index];
+    const Building* const pad = nearest_pad(sim.buildings, hopper, PAD_SEARCH_M);
+    if (!pad) return release_crew(sim, index);
+
+    const std::vector<RobotIndex>& crew = muster_crew(sim, index);
+    if (crew.empty()) return;
+    const usize ready = place_crew(sim, crew, hopper.normal, pad->normal);
+    if (sim.config.towdbg && sim.tick % DEBUG_PERIOD_TICKS == 0)
+        print_crew(sim, crew, ready, hopper.normal, pad->normal);
+    if (ready >= CREW_SIZE) push_toward(sim, index, pad->normal, dt);
+}
+
+} // namespace
+
+void tow_hoppers(Simulation& sim, f32 dt) {
+    for (usize index = 0; index < sim.hoppers.size(); ++index) {
+        if (sim.hoppers[index].state == HopperState::LandedWild) tow(sim, index, dt);
+    }
+}
+
+} // namespace vantrel::simulation

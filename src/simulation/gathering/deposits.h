@@ -4,6 +4,7 @@
 #include "simulation/world/indices.h"
 
 #include <optional>
+#include <span>
 #include <vector>
 
 // The world's list of deposits: those around the area of play, and any that is still worked.
@@ -23,10 +24,13 @@ void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m);
 // Lets worked deposits refill.
 void sync_deposit_amounts(Simulation& sim);
 
+// Of the deposits whose disc holds the point, the one with the nearest centre.
+DepositIndex nearest_deposit_under(std::span<const Deposit> deposits, DVec3 point, bool skip_empty);
+
 // The deposit under a point; one that the list lacks is appended.
 DepositIndex deposit_at(Simulation& sim, DVec3 point, std::optional<DepositCell> cell);
 
-// Takes as much of the wanted amount as there is, and returns it.
+// Takes as much of the wanted amount as there is, and returns it; nothing from a stale index.
 f32 take_from_deposit(Simulation& sim, DepositIndex deposit, f32 wanted);
 
 // An Extractor of either side stands on it, finished or not: nobody digs there by hand.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/indices.h"
+#include "simulation/commands/world_commands.h"
 
 #include <span>
 
@@ -15,10 +15,24 @@ namespace vantrel::simulation {
 // `ordered` there are never called back automatically.
 void gather(Simulation& sim, Side side, std::span<const RobotIndex> units, DepositIndex deposit, bool ordered);
 
+// A workshop's crew member between two errands; also true for any robot that is not one.
+bool is_between_errands(const Simulation& sim, RobotIndex unit);
+
+// Takes the robot off its deposit, and leaves it its load.
+void stop_gathering(Simulation& sim, RobotIndex unit);
+
+// A person's robots gather by themselves only within their own colony; a commander's roam.
+bool keeps_to_colonies(const Simulation& sim, Side side);
+
 // While the side is short of regolith or water, sends its idle robots to deposits near home.
 void auto_gather(Simulation& sim, Side side);
 
 // Keeps as many robots hauling at each Extractor as it asks for.
 void assign_haulers(Simulation& sim, Side side);
+
+void execute(Simulation& sim, const cmd::Gather& command);
+void execute(Simulation& sim, const cmd::GatherAt& command);
+void execute(Simulation& sim, const cmd::SetDeposits& command);
+void execute(Simulation& sim, const cmd::RegenDeposits& command);
 
 } // namespace vantrel::simulation

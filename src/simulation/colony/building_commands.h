@@ -1,0 +1,19 @@
+#pragma once
+
+#include "simulation/commands/world_commands.h"
+
+namespace vantrel {
+struct Simulation;
+}
+
+// Founding, demolishing and tuning single buildings.
+namespace vantrel::simulation {
+
+void execute(Simulation& sim, const cmd::PlaceBuilding& command);
+void execute(Simulation& sim, const cmd::RemoveBuilding& command);
+void execute(Simulation& sim, const cmd::SetBuildingEnabled& command);
+void execute(Simulation& sim, const cmd::SetBuildingCarriers& command);
+void execute(Simulation& sim, const cmd::AdjustBuildingCarriers& command);
+void execute(Simulation& sim, const cmd::SetBuildingRally& command);
+
+} // namespace vantrel::simulation

@@ -1,0 +1,157 @@
+#include "simulation/colony/construction.h"
+
+#include "base/log.h"
+#include "simulation/colony/buildings.h"
+#include "simulation/colony/holds.h"
+#include "simulation/colony/registry.h"
+#include "simulation/colony/side_lists.h"
+#include "simulation/logistics/port_walks.h"
+#include "simulation/world/unit_task.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 BARE_SITE_RADIUS_M = 6;
+constexpr f64 REACH_BEYOND_WALL_M = 4.5;
+constexpr f64 WORK_BEYOND_WALL_M = 2.4;
+constexpr f64 AT_WORK_PLACE_M = 1.7;
+constexpr f64 ANY_COLONY_RANGE_M = 60; // this near, a robot builds for whichever colony
+constexpr f64 FOUNDING_RANGE_M = 200;
+constexpr f32 SHORTEST_BUILD_TIME_S = 0.1f;
+
+struct Site {
+    BuildSiteIndex index;
+    DVec3 centre;
+    f64 radius_m = BARE_SITE_RADIUS_M;
+    f32 progress = 0;
+    RobotIndex builder{};
+};
+
+struct CrewScratch {
+    std::vector<Site> sites;
+};
+
+bool is_site_of(const Building& building, Side side) {
+    return building.faction == side && building.state == BuildingState::UnderConstruction;
+}
+
+// The n-th site is the side's n-th building under construction.
+void list_sites(const Simulation& sim, Side side, std::vector<Site>& sites) {
+    sites.clear();
+    for (const DVec3 centre : sim.sides[side].build_sites) sites.push_back({.index = sites.size(), .centre = centre});
+    auto site = sites.begin();
+    for (const Building& building : sim.buildings) {
+        if (site == sites.end() || !is_site_of(building, side)) continue;
+        site->radius_m = objects::spec(*sim.specs, building.kind).radius;
+        site->progress = building.progress;
+        ++site;
+    }
+}
+
+void find_builders(Simulation& sim, Side side, std::vector<Site>& sites) {
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
+        BuildSiteIndex& site = sim.unit_build_site[unit];
+        if (!site || sim.unit_side[unit] != side) continue;
+        if (!acts_in_world(sim, unit)) site = NO_INDEX;
+        if (site.in(sites) && !sites[site].builder) sites[site].builder = unit;
+    }
+}
+
+// The nearest idle robot; failing that, the nearest gatherer or workshop hand.
+RobotIndex choose_builder(const Simulation& sim, Side side, DVec3 site) {
+    const ColonyId colony = nearest_colony(sim.buildings, side, site);
+    RobotIndex chosen;
+    std::pair best{true, INF};
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
+        if (!is_free(sim, unit, side, recruiter::builder)) continue;
+        const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
+        if (!busy && held_by(sim, unit, hold::Walking)) continue;
+        const bool foreign = colony != 0 && sim.unit_colony[unit] != 0 && sim.unit_colony[unit] != colony;
+        if (foreign && !is_within(sim.unit_pos[unit], site, ANY_COLONY_RANGE_M)) continue;
+        const std::pair rank{busy, chord_squared(sim.unit_pos[unit], site)};
+        if (rank >= best) continue;
+        best = rank;
+        chosen = unit;
+    }
+    return chosen;
+}
+
+void recruit_builder(Simulation& sim, Side side, Site& site) {
+    site.builder = choose_builder(sim, side, site.centre);
+    if (!site.builder) return;
+    take_over_unit(sim, site.builder);
+    sim.unit_build_site[site.builder] = site.index;
+    log::info(LOG_TARGET, "Вантрела #{} (сторона {}) назначена строителем стройки #{}", site.builder.value, side,
+              site.index.value);
+}
+
+// Moves on around the building with every sixth of the work.
+DVec3 working_place(const Site& site, Side side) {
+    const u32 stage = min(saturate_cast<u32>(site.progress * 6), 5u);
+    const f64 angle = stage * 2.399963 + 1.7 * site.index.value + 0.9 * side;
+    return point_on_ring(site.centre, site.radius_m + WORK_BEYOND_WALL_M, angle);
+}
+
+void direct_builder(Simulation& sim, Side side, const Site& site) {
+    const RobotIndex builder = site.builder;
+    const bool in_reach = is_within(sim.unit_pos[builder], site.centre, site.radius_m + REACH_BEYOND_WALL_M);
+    const DVec3 goal = in_reach ? working_place(site, side) : site.centre;
+    const bool at_work = in_reach && is_within(sim.unit_pos[builder], goal, AT_WORK_PLACE_M);
+    sim.sides[side].site_active[site.index] = in_reach;
+    sim.unit_activity[builder] = at_work ? Activity::Building : Activity::GoingToBuild;
+    if (at_work)
+        stand_still(sim, builder);
+    else
+        walk_to(sim, builder, goal);
+}
+
+bool is_being_built(const Simulation& sim, Side side, usize site) {
+    const std::vector<u8>& active = sim.sides[side].site_active;
+    return !runs_economy(sim, side) || (site < active.size() && active[site]);
+}
+
+void found_colony(Simulation& sim, Building& base) {
+    base.colony = ++sim.colony_counter;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (is_free(sim, unit, base.faction, hold::Dead) && is_within(sim.unit_pos[unit], base.normal, FOUNDING_RANGE_M))
+            sim.unit_colony[unit] = base.colony;
+}
+
+void complete(Simulation& sim, Building& building) {
+    building.state = BuildingState::Operational;
+    building.progress = 1;
+    log::info(LOG_TARGET, "СТРОЙКА: здание стороны {} достроено (Operational, тик {})", building.faction, sim.tick);
+    if (building.kind == BuildingKind::MainBase && building.colony == 0) found_colony(sim, building);
+}
+
+} // namespace
+
+void run_construction_crews(Simulation& sim) {
+    std::vector<Site>& sites = sim.scratch.get<CrewScratch>().sites;
+    for (const Side side : BOTH_SIDES) {
+        list_sites(sim, side, sites);
+        sim.sides[side].site_active.assign(sites.size(), false);
+        if (sites.empty()) continue;
+        find_builders(sim, side, sites);
+        for (Site& site : sites) {
+            if (!site.builder) recruit_builder(sim, side, site);
+            if (site.builder) direct_builder(sim, side, site);
+        }
+    }
+}
+
+void advance_construction(Simulation& sim, f32 dt) {
+    PerSide<usize> sites_seen{};
+    std::vector<DVec3> completed;
+    for (Building& building : sim.buildings) {
+        if (building.state != BuildingState::UnderConstruction) continue;
+        if (is_being_built(sim, building.faction, sites_seen[building.faction]++))
+            building.progress += dt / max(objects::spec(*sim.specs, building.kind).build_time, SHORTEST_BUILD_TIME_S);
+        if (building.progress < 1) continue;
+        complete(sim, building);
+        completed.push_back(building.normal);
+    }
+    if (!completed.empty()) rebuild_buildings(sim, completed);
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,163 @@
+#include "simulation/gathering/cycle.h"
+
+#include "simulation/colony/holds.h"
+#include "simulation/gathering/deposits.h"
+#include "simulation/gathering/gather.h"
+#include "simulation/logistics/port_walks.h"
+#include "simulation/logistics/ports.h"
+#include "simulation/logistics/stores.h"
+#include "simulation/world/unit_task.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f32 DUG_PER_S = 15;
+constexpr f32 NEARLY_FULL_LOAD = 39.999f;
+constexpr f64 DIGGING_RANGE_M = 9; // from the deposit's centre
+constexpr u64 EXTRACTOR_CHECK_TICKS = 30;
+
+// What a robot shows on its way to the head of a port's queue.
+struct Approach {
+    Activity walking;
+    Activity queueing;
+    ServiceEnd overtaken;
+};
+constexpr Approach PICK_UP{Activity::FetchingCargo, Activity::QueueForLoading, ServiceEnd::PickUpQueue};
+constexpr Approach DELIVERY{Activity::CarryingToWarehouse, Activity::QueueForUnloading, ServiceEnd::DeliveryQueue};
+
+// True once the robot stands at the head of the queue.
+bool reach_port(Simulation& sim, RobotIndex unit, const Approach& approach) {
+    const std::optional<DVec3> place = queue_place_point(sim, unit);
+    if (!place) {
+        sim.unit_activity[unit] = Activity::CalculatingRoute;
+        stand_still(sim, unit);
+        return false;
+    }
+    const bool first = sim.unit_port_slot[unit] == 0;
+    if (!first) clear_port_timer(sim, unit, approach.overtaken);
+    sim.unit_activity[unit] = first ? approach.walking : approach.queueing;
+    if (sim.service[unit] == 0 && !stands_at(sim, unit, *place)) {
+        walk_to(sim, unit, port_detour_point(sim, unit, *place));
+        return false;
+    }
+    stand_still(sim, unit);
+    return first;
+}
+
+// True when the goods change hands.
+bool take_turn(Simulation& sim, RobotIndex unit, const Approach& approach, Activity working) {
+    const bool lane_taken = sim.service[unit] == 0 && !port_spot_free(sim, sim.endpoint[unit], unit);
+    sim.unit_activity[unit] = lane_taken ? approach.queueing : working;
+    return !lane_taken && dwell_at_port(sim, unit);
+}
+
+void turn_away(Simulation& sim, RobotIndex unit, Activity why, ServiceEnd reason) {
+    sim.unit_activity[unit] = why;
+    clear_port_timer(sim, unit, reason);
+    leave_port_and_wait(sim, unit, why);
+}
+
+void dig(Simulation& sim, RobotIndex unit, const Deposit& deposit, f32 dt) {
+    if ((sim.tick + unit.value) % EXTRACTOR_CHECK_TICKS == 0 && is_under_extractor(sim, deposit))
+        return stop_gathering(sim, unit);
+    if (!is_within(sim.unit_pos[unit], deposit.normal, DIGGING_RANGE_M)) {
+        sim.unit_activity[unit] = Activity::GoingToDeposit;
+        return walk_to(sim, unit, deposit.normal);
+    }
+    f32& load = sim.unit_load[unit];
+    if (load <= LOAD_PRESENT) sim.unit_load_kind[unit] = load_kind_of(deposit);
+    load += take_from_deposit(sim, sim.unit_deposit[unit], min(DUG_PER_S * dt, FULL_LOAD - load));
+    sim.unit_activity[unit] = Activity::Digging;
+    stand_still(sim, unit);
+}
+
+void pick_up(Simulation& sim, RobotIndex unit, const Deposit& deposit, Building& extractor) {
+    f32& bin = content_of(extractor, Good::Regolith);
+    if (extractor.carriers == 0) return stop_gathering(sim, unit);
+    if (is_exhausted(deposit) && bin <= LOAD_PRESENT) {
+        clear_port_timer(sim, unit, ServiceEnd::ExtractorExhausted);
+        return stop_gathering(sim, unit);
+    }
+    if (!reach_port(sim, unit, PICK_UP)) return;
+    if (!is_exhausted(deposit) && bin < NEARLY_FULL_LOAD)
+        return turn_away(sim, unit, Activity::WaitingForRegolith, ServiceEnd::ExtractorNotReady);
+    if (!take_turn(sim, unit, PICK_UP, Activity::Loading)) return;
+
+    const f32 taken = min(bin, FULL_LOAD);
+    bin -= taken;
+    sim.unit_load[unit] = taken;
+    sim.unit_load_kind[unit] = load_kind_of(deposit);
+    sim.unit_has_load[unit] = taken > LOAD_PRESENT;
+    clear_port_timer(sim, unit, ServiceEnd::Loaded);
+    leave_port(sim, unit);
+}
+
+void deliver(Simulation& sim, RobotIndex unit) {
+    if (!reach_port(sim, unit, DELIVERY)) return;
+    const Side side = sim.unit_side[unit];
+    const Good good = sim.unit_load_kind[unit] == LoadKind::Water ? Good::Water : Good::Regolith;
+    f32& stock = stock_of(sim.sides[side].resources, good);
+    const f32 room = side_capacity(sim.sides[side], good) - stock;
+    if (room <= LOAD_PRESENT) return turn_away(sim, unit, Activity::WarehouseFull, ServiceEnd::StoreFull);
+    if (!take_turn(sim, unit, DELIVERY, Activity::Unloading)) return;
+
+    f32& load = sim.unit_load[unit];
+    const f32 accepted = put_into_store(sim, side, store_of_port(sim, side, sim.endpoint[unit]), good, min(load, room));
+    stock += accepted;
+    load -= accepted;
+    clear_port_timer(sim, unit, ServiceEnd::Unloaded);
+    if (load > LOAD_PRESENT) return;
+    load = 0;
+    leave_port(sim, unit);
+}
+
+void run_gatherer(Simulation& sim, RobotIndex unit, f32 dt) {
+    const f32 load = sim.unit_load[unit];
+    if (leave_port_step(sim, unit, load > LOAD_PRESENT ? Activity::CarryingRegolith : Activity::GoingToDeposit)) return;
+    if (sim.port_hold[unit]) return wait_for_store_room(sim, unit, ServiceEnd::WaitsForStoreRoom);
+
+    const Deposit& deposit = sim.deposits[sim.unit_deposit[unit]];
+    const BuildingIndex extractor = linked_extractor(sim, sim.unit_side[unit], sim.unit_deposit[unit]);
+    const bool diggable = !extractor && !is_exhausted(deposit);
+    sim.unit_has_load[unit] = load > 0 && (sim.unit_has_load[unit] || load >= NEARLY_FULL_LOAD || !diggable);
+    if (sim.unit_has_load[unit]) return deliver(sim, unit);
+    if (diggable) return dig(sim, unit, deposit, dt);
+    if (extractor) return pick_up(sim, unit, deposit, sim.buildings[extractor]);
+    stop_gathering(sim, unit);
+}
+
+bool gathers_unwanted_ice(const Simulation& sim, u32 unit) {
+    const DepositIndex deposit = sim.unit_deposit[unit];
+    const FactionState& faction = sim.sides[sim.unit_side[unit]];
+    return deposit.in(sim.deposits) && sim.deposits[deposit].kind == DepositKind::Ice &&
+           faction.resources.water >= side_capacity(faction, Good::Water) - LOAD_PRESENT;
+}
+
+} // namespace
+
+void run_gatherers(Simulation& sim, f32 dt) {
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
+        if (!sim.unit_deposit[unit] || !acts_in_world(sim, unit)) continue;
+        if (sim.unit_deposit[unit].in(sim.deposits))
+            run_gatherer(sim, unit, dt);
+        else
+            stop_gathering(sim, unit);
+    }
+}
+
+void release_pointless_loads(Simulation& sim) {
+    constexpr Holds occupied = hold::Absent | (hold::Job & ~hold::Tow) | hold::Order | hold::Walking | hold::Leaving;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!held_by(sim, unit, hold::Load) || !is_alive(sim, unit)) continue;
+        if (gathers_unwanted_ice(sim, unit)) {
+            reset_unit_task(sim, unit);
+            sim.unit_load[unit] = 0;
+            sim.unit_has_load[unit] = false;
+        } else if (!held_by(sim, unit, occupied)) {
+            nearest_dropoff(sim, unit);
+            sim.unit_has_load[unit] = false;
+        }
+    }
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,102 @@
+#include "simulation/gathering/gather.h"
+
+#include "base/log.h"
+#include "simulation/colony/buildings.h"
+#include "simulation/colony/holds.h"
+#include "simulation/gathering/cycle.h"
+#include "simulation/logistics/stores.h"
+#include "simulation/logistics/workshops.h"
+#include "simulation/world/unit_task.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr u64 DEBUG_PERIOD_TICKS = 300;
+
+struct HaulScratch {
+    std::vector<RobotIndex> haulers;
+    std::vector<std::pair<f64, RobotIndex>> recruits; // with their squared distance
+};
+
+std::string bracketed(const auto& indices) {
+    std::string text;
+    for (const auto index : indices) text += fmt::format("{}{}", text.empty() ? "" : ", ", index.value);
+    return "[" + text + "]";
+}
+
+bool is_worth_hauling(const FactionState& faction, const Deposit& deposit, const Building& extractor) {
+    if (is_exhausted(deposit) && content_of(extractor, Good::Regolith) <= LOAD_PRESENT) return false;
+    return deposit.kind != DepositKind::Ice || faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD;
+}
+
+// Those with empty hands go at once, the others after their delivery; the last robots first.
+void release_surplus(Simulation& sim, std::span<const RobotIndex> haulers, usize surplus) {
+    for (const bool loaded : {false, true}) {
+        for (const RobotIndex unit : haulers | std::views::reverse) {
+            if (surplus == 0) return;
+            if (held_by(sim, unit, hold::Load) != loaded) continue;
+            if (loaded)
+                sim.leave_after_delivery[unit] = true;
+            else
+                reset_unit_task(sim, unit);
+            --surplus;
+        }
+    }
+}
+
+void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
+    const DVec3 place = sim.deposits[deposit].normal;
+    const ColonyId colony = nearest_colony(sim.buildings, side, place);
+    auto& recruits = sim.scratch.get<HaulScratch>().recruits;
+    const auto collect = [&](auto qualifies) {
+        for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
+            if (is_free(sim, unit, side, recruiter::hauler) && qualifies(unit) &&
+                (colony == 0 || sim.unit_colony[unit] == 0 || sim.unit_colony[unit] == colony))
+                recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
+    };
+
+    recruits.clear();
+    collect([&](u32 unit) { return !held_by(sim, unit, hold::Workshop); });
+    if (recruits.size() < missing && sim.sides[side].resources.regolith < FULL_LOAD)
+        collect([&](u32 unit) {
+            return held_by(sim, unit, hold::Workshop) && is_between_errands(sim, unit) && sim.tick >= sim.gather_hold[unit];
+        });
+
+    const usize taken = min(missing, recruits.size());
+    std::ranges::partial_sort(recruits, recruits.begin() + taken);
+    for (const auto& [distance, unit] : recruits | std::views::take(taken)) gather(sim, side, {&unit, 1}, deposit, false);
+}
+
+void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wanted) {
+    std::vector<RobotIndex>& haulers = sim.scratch.get<HaulScratch>().haulers;
+    haulers.clear();
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
+        if (sim.unit_deposit[unit] == deposit && is_free(sim, unit, side, hold::Dead) && !sim.leave_after_delivery[unit])
+            haulers.push_back(unit);
+    if (haulers.size() > wanted) release_surplus(sim, haulers, haulers.size() - wanted);
+    if (haulers.size() < wanted) recruit(sim, side, deposit, wanted - haulers.size());
+}
+
+} // namespace
+
+void assign_haulers(Simulation& sim, Side side) {
+    release_reserve_staff(sim, side);
+    const FactionState& faction = sim.sides[side];
+    if (faction.resources.regolith >= side_capacity(faction, Good::Regolith) - LOAD_PRESENT) return;
+
+    const SideDerived& lists = faction.derived;
+    if (sim.config.hauldbg && sim.tick % DEBUG_PERIOD_TICKS == 0)
+        log::print("HAULDBG f{} t{}: physical={} active={} extr={}", side, sim.tick, lists.extractor_buildings.size(),
+                   bracketed(lists.extractor_deposits), bracketed(lists.extractor_buildings));
+    for (usize entry = 0; entry < lists.extractor_buildings.size(); ++entry) {
+        const DepositIndex deposit = lists.extractor_deposits[entry];
+        const BuildingIndex extractor = lists.extractor_buildings[entry];
+        if (extractor && is_worth_hauling(faction, sim.deposits[deposit], sim.buildings[extractor]))
+            staff_extractor(sim, side, deposit, sim.buildings[extractor].carriers);
+    }
+}
+
+} // namespace vantrel::simulation

@@ -1,8 +1,16 @@
 #include "simulation/step.h"
-#include "simulation/logistics/logistics.h"
 
+#include "simulation/colony/construction.h"
+#include "simulation/colony/economy.h"
+#include "simulation/colony/production.h"
+#include "simulation/colony/scripted_enemy.h"
+#include "simulation/colony/staffing.h"
 #include "simulation/combat/damage.h"
 #include "simulation/hoppers/hoppers.h"
+#include "simulation/gathering/cycle.h"
+#include "simulation/gathering/deposits.h"
+#include "simulation/gathering/reports.h"
+#include "simulation/logistics/logistics.h"
 #include "simulation/movement/phases.h"
 #include "simulation/role_statistics.h"
 #include "simulation/tick_profile.h"
@@ -30,6 +38,12 @@ struct Phase {
 
 bool role_statistics_due(const Simulation& sim) { return sim.config.aidbg && sim.tick % 1800 < 8; }
 
+bool staffing_due(const Simulation& sim) { return sim.tick % TICKS_PER_SECOND == 0 && !sim.match_mode; }
+bool reports_due(const Simulation& sim) { return sim.tick % 300 == 0; }
+bool stores_synced(const Simulation& sim) { return !sim.config.nosync; }
+bool enemy_is_scripted(const Simulation& sim) { return sim.scripted_enemy && !sim.match_mode; }
+bool waves_on(const Simulation& sim) { return sim.enemy_waves; }
+
 bool feet_watched(const Simulation& sim) { return sim.config.footwatch; }
 bool moves_counted(const Simulation& sim) { return sim.config.movedbg; }
 
@@ -54,11 +68,19 @@ constexpr Phase PHASES[] = {
     {Rest, run<refresh_roughness>},
 
     // Deposits grow back.
+    {Rest, run<sync_deposit_amounts>},
 
     // Commanders look and decide.
 
     // The colonies work.
+    {Economy, run<staff_colonies>, staffing_due},
+    {Economy, run<print_gathering_reports>, reports_due},
+    {Economy, run<sync_stores>, stores_synced},
     {Economy, run<update_logistics>},
+    {Economy, run<run_gatherers>},
+    {Economy, run<run_construction_crews>},
+    {Economy, run<grow_enemy_base>, enemy_is_scripted},
+    {Economy, run<advance_construction>},
 
     // Robots walk and fight.
     {Upkeep, run<update_group_progress>},
@@ -78,6 +100,10 @@ constexpr Phase PHASES[] = {
     {Separation, run<count_slides>, moves_counted},
 
     // Buildings produce.
+    {Rest, run<run_side_economies>},
+    {Rest, run<produce_robots>},
+    {Rest, run<run_extractors>},
+    {Rest, run<run_enemy_waves>, waves_on},
 
     // The tick's outcome.
     {Untimed, run<close_tick_counters>},

@@ -62,7 +62,8 @@ void execute(Simulation& sim, const cmd::PlaceBuilding& command) {
         make_building(*sim.specs, command.kind, side, site, command.heading, BuildingState::UnderConstruction);
     if (building.kind == Fabricator) building.carriers = NEW_WORKSHOP_CREW;
     add_building(sim, building);
-    log::info(LOG_TARGET, "sim PlaceBuilding: сторона {} закладывает {} (тик {})", side, name_of(command.kind), sim.tick);
+    log::info(LOG_TARGET, "sim PlaceBuilding: сторона {} закладывает {} (тик {})", side, name_of(command.kind),
+              sim.tick);
 }
 
 void execute(Simulation& sim, const cmd::RemoveBuilding& command) {
@@ -93,7 +94,8 @@ void execute(Simulation& sim, const cmd::AdjustBuildingCarriers& command) {
     Building* building = own_building(sim, command, std::array{Extractor, Fabricator});
     if (!building) return;
     const i64 most = building->kind == Extractor ? MOST_EXTRACTOR_CARRIERS_BY_STEPS : MOST_CARRIERS;
-    change_setting(sim, building->carriers, static_cast<u32>(clamp(i64{building->carriers} + command.delta, i64{0}, most)));
+    change_setting(sim, building->carriers,
+                   static_cast<u32>(clamp(i64{building->carriers} + command.delta, i64{0}, most)));
 }
 
 void execute(Simulation& sim, const cmd::SetBuildingRally& command) {

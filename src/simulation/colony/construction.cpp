@@ -113,7 +113,8 @@ bool is_being_built(const Simulation& sim, Side side, usize site) {
 void found_colony(Simulation& sim, Building& base) {
     base.colony = ++sim.colony_counter;
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        if (is_free(sim, unit, base.faction, hold::Dead) && is_within(sim.unit_pos[unit], base.normal, FOUNDING_RANGE_M))
+        if (is_free(sim, unit, base.faction, hold::Dead) &&
+            is_within(sim.unit_pos[unit], base.normal, FOUNDING_RANGE_M))
             sim.unit_colony[unit] = base.colony;
 }
 

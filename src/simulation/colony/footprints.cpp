@@ -2,6 +2,7 @@
 
 #include "simulation/colony/buildings.h"
 #include "simulation/hoppers/stance.h"
+#include "simulation/movement/obstacle_list.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -32,7 +33,8 @@ f64 stance_radius_m(const Hopper& hopper) {
 
 void add_hopper(Simulation& sim, const Hopper& hopper, i16 owner) {
     const auto add_hull = [&](f64 radius_m) {
-        sim.building_obstacles.push_back({.centre = hopper.normal, .radius = angle_of_metres(radius_m), .owner = owner});
+        sim.building_obstacles.push_back(
+            {.centre = hopper.normal, .radius = angle_of_metres(radius_m), .owner = owner});
     };
     if (hopper.state == HopperState::Crashed) add_hull(WRECK_RADIUS_M);
     if (!is_landed(hopper)) return;
@@ -41,27 +43,25 @@ void add_hopper(Simulation& sim, const Hopper& hopper, i16 owner) {
     const HopperAxes axes = hopper_axes(hopper);
     for (usize leg = 0; leg < hopper.leg_drop.size(); ++leg) {
         const f64 reach = angle_of_metres(foot_distance_m(hopper.leg_drop[leg]));
-        sim.building_part_obstacles.push_back({.centre = great_circle_step(hopper.normal, axes.leg_direction(leg), reach),
-                                               .radius = angle_of_metres(FOOT_RADIUS_M),
-                                               .owner = owner,
-                                               .flags = LEG_FLAGS});
+        sim.building_part_obstacles.push_back(
+            {.centre = great_circle_step(hopper.normal, axes.leg_direction(leg), reach),
+             .radius = angle_of_metres(FOOT_RADIUS_M),
+             .owner = owner,
+             .flags = LEG_FLAGS});
     }
 }
 
 } // namespace
 
-void rebuild_footprints(Simulation& sim) {
+void rebuild_footprints(Simulation& sim, std::span<const DVec3> changed) {
     sim.building_obstacles.clear();
     sim.building_part_obstacles.clear();
     for (const Building& building : sim.buildings)
         if (is_operational(building)) sim.building_obstacles.push_back(footprint_of(sim, building));
     for (usize index = 0; index < sim.hoppers.size(); ++index)
         if (touches_ground(sim.hoppers[index])) add_hopper(sim, sim.hoppers[index], static_cast<i16>(index));
-}
 
-void join_obstacles(Simulation& sim, std::span<const DVec3> changed) {
-    sim.obstacles = sim.start_obstacles;
-    sim.obstacles.insert(sim.obstacles.end(), sim.building_obstacles.begin(), sim.building_obstacles.end());
+    join_obstacles(sim);
     for (usize unit = 0; unit < unit_count(sim); ++unit) {
         const auto in_range = [&](DVec3 place) { return is_within(sim.unit_pos[unit], place, CACHE_REFILL_RANGE_M); };
         if (changed.empty() || std::ranges::any_of(changed, in_range)) sim.unit_obstacles_ready[unit] = false;

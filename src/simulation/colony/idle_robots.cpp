@@ -5,6 +5,7 @@
 #include "simulation/colony/holds.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/movement/group_move.h"
+#include "simulation/movement/move_debug.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -12,7 +13,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr u64 RELEASED_MARK = 4;
 constexpr f64 PARKED_WITHIN_M = 12;
 constexpr u32 MOST_GUARDS = 24;
 constexpr f64 AT_HOME_M = 300;
@@ -34,7 +34,8 @@ const HqSite* parking_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 pos
     const HqSite* nearest = nullptr;
     for (const HqSite& hq : hqs) {
         if (colony != 0 && hq.colony != 0 && hq.colony != colony) continue;
-        if (!nearest || chord_squared(hq.position, position) < chord_squared(nearest->position, position)) nearest = &hq;
+        if (!nearest || chord_squared(hq.position, position) < chord_squared(nearest->position, position))
+            nearest = &hq;
     }
     return nearest;
 }
@@ -46,7 +47,8 @@ DVec3 parking_spot(DVec3 base, u32 unit, bool commanded) {
 
 u32 count_guards(const Simulation& sim, Side side) {
     u32 guards = 0;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) guards += sim.unit_guard[unit] && is_free(sim, unit, side, hold::Dead);
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        guards += sim.unit_guard[unit] && is_free(sim, unit, side, hold::Dead);
     return guards;
 }
 
@@ -97,7 +99,7 @@ void release_idle_units(Simulation& sim, Side side) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!held_by(sim, unit, hold::Order) || !is_free(sim, unit, side, busy)) continue;
         sim.unit_group_id[unit] = 0;
-        if (sim.config.movedbg) sim.movedbg_mark = RELEASED_MARK;
+        mark_stop(sim, StopReason::Released);
     }
 }
 

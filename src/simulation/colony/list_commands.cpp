@@ -1,12 +1,12 @@
 #include "simulation/colony/list_commands.h"
 
 #include "simulation/colony/buildings.h"
-#include "simulation/colony/footprints.h"
 #include "simulation/colony/registry.h"
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/movement/obstacle_list.h"
 
 namespace vantrel::simulation {
 namespace {
@@ -28,8 +28,10 @@ std::vector<DVec3> places_of(const std::vector<Item>& items, PlaceOf place_of = 
 void execute(Simulation& sim, const cmd::SetBuildings& command) {
     sim.building_obstacles.clear();
     for (const cmd::Circle& circle : command.obs)
-        sim.building_obstacles.push_back({.centre = normalize(circle.centre), .radius = angle_of_metres(circle.radius_m)});
+        sim.building_obstacles.push_back(
+            {.centre = normalize(circle.centre), .radius = angle_of_metres(circle.radius_m)});
     join_obstacles(sim);
+    invalidate_obstacle_caches(sim);
 }
 
 void execute(Simulation& sim, const cmd::SetBuildSites& command) {
@@ -66,7 +68,8 @@ void execute(Simulation& sim, const cmd::SetFactories& command) {
 void execute(Simulation& sim, const cmd::SetWarehouses& command) {
     SideDerived& lists = sim.sides[command.faction].derived;
     const usize count = command.positions.size();
-    const usize large = command.capacity > 0.001f ? saturate_cast<usize>(std::ceil(command.capacity / WAREHOUSE_CAPACITY)) : 0;
+    const usize large =
+        command.capacity > 0.001f ? saturate_cast<usize>(std::ceil(command.capacity / WAREHOUSE_CAPACITY)) : 0;
     lists.warehouse_positions = places_of(command.positions);
     lists.warehouse_sites =
         oriented_sites(lists.warehouse_positions, objects::spec(*sim.specs, BuildingKind::Warehouse).radius);

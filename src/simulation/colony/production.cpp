@@ -67,9 +67,10 @@ void run_factory_queues(Simulation& sim, Side side, f32 dt) {
         faction.factory_metal -= METAL_PER_ROBOT;
         const auto [door, rally] = door_and_rally(*sim.specs, factory);
         spawn_factory_unit(sim, door, rally, side, factory.rally.has_value());
-        log::info(LOG_TARGET,
-                  "Фабрика {} стороны {}: вантрела по заказу построена (в очереди этой фабрики {}, металла {:.0f}, тик {})",
-                  index, side, factory.queued, faction.factory_metal, sim.tick);
+        log::info(
+            LOG_TARGET,
+            "Фабрика {} стороны {}: вантрела по заказу построена (в очереди этой фабрики {}, металла {:.0f}, тик {})",
+            index, side, factory.queued, faction.factory_metal, sim.tick);
         return;
     }
 }
@@ -118,8 +119,8 @@ void queue_at_side(Simulation& sim, Side side, std::optional<DVec3> gate, DVec3 
     faction.queue_gate_given = gate.has_value();
     faction.queue_gate = gate ? *gate : lists.factory_gates.front();
     faction.queue_rally = gate ? normalize_or(rally, *gate) : lists.factory_rallies.front();
-    faction.queue_gate_mark =
-        !lists.factory_gates.empty() && lists.factory_gate_marks[nearest_place(lists.factory_gates, faction.queue_gate)];
+    faction.queue_gate_mark = !lists.factory_gates.empty() &&
+                              lists.factory_gate_marks[nearest_place(lists.factory_gates, faction.queue_gate)];
     faction.queue_active = true;
     faction.queue_progress = 0;
     faction.queue_count = saturating_add(faction.queue_count, 1);

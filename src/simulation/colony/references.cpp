@@ -73,9 +73,9 @@ void follow_building_removal(Simulation& sim, BuildingIndex removed) {
     }
     for (FactionState& faction : sim.sides) {
         SideDerived& lists = faction.derived;
-        for (auto* list : {&faction.workshop_buildings, &lists.warehouse_buildings, &lists.extractor_buildings,
-                           &lists.factory_buildings, &lists.fuel_plant_buildings, &lists.pad_buildings,
-                           &lists.isru_buildings})
+        for (auto* list :
+             {&faction.workshop_buildings, &lists.warehouse_buildings, &lists.extractor_buildings,
+              &lists.factory_buildings, &lists.fuel_plant_buildings, &lists.pad_buildings, &lists.isru_buildings})
             std::ranges::transform(*list, list->begin(), followed);
     }
     for (Port& port : sim.ports) port.building = followed(port.building);

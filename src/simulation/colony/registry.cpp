@@ -17,8 +17,9 @@ constexpr f64 SAME_SITE_M = 0.5;
 
 void deliver_first_hopper(Simulation& sim, Side side) {
     if (std::ranges::find(sim.hoppers, side, &Hopper::faction) != sim.hoppers.end()) return;
-    const auto pad = std::ranges::find_if(
-        sim.buildings, [&](const Building& building) { return is_operational(building, side, BuildingKind::LandingPad); });
+    const auto pad = std::ranges::find_if(sim.buildings, [&](const Building& building) {
+        return is_operational(building, side, BuildingKind::LandingPad);
+    });
     if (pad == sim.buildings.end()) return;
 
     Hopper& hopper = sim.hoppers.emplace_back();
@@ -54,8 +55,7 @@ void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
         rebuild_side_lists(sim, side);
         assign_list_colonies(sim, side);
     }
-    rebuild_footprints(sim);
-    join_obstacles(sim, completed);
+    rebuild_footprints(sim, completed);
     rebuild_ports(sim);
 }
 

@@ -31,8 +31,9 @@ constexpr PlannedSite BUILD_ORDER[] = {
 };
 
 void start_waves_once_factory_works(Simulation& sim) {
-    const auto factory = std::ranges::find_if(
-        sim.buildings, [](const Building& building) { return is_operational(building, ENEMY, BuildingKind::RoboFactory); });
+    const auto factory = std::ranges::find_if(sim.buildings, [](const Building& building) {
+        return is_operational(building, ENEMY, BuildingKind::RoboFactory);
+    });
     if (factory == sim.buildings.end()) return;
     const auto [door, rally] = door_and_rally(*sim.specs, *factory);
     start_war(sim, ENEMY, "явно включён скриптовый противник");
@@ -48,8 +49,8 @@ void found_site(Simulation& sim, const PlannedSite& plan) {
     const TangentBasis basis = tangent_basis(sim.enemy_base);
     const DVec3 site = offset_on_sphere(sim.enemy_base, basis.first, basis.second, angle_of_metres(plan.east_m),
                                         angle_of_metres(plan.north_m));
-    add_building(sim, make_building(*sim.specs, plan.kind, ENEMY, site, basis.*plan.heading,
-                                    BuildingState::UnderConstruction));
+    add_building(
+        sim, make_building(*sim.specs, plan.kind, ENEMY, site, basis.*plan.heading, BuildingState::UnderConstruction));
 }
 
 DVec3 centre_of_player(const Simulation& sim) {

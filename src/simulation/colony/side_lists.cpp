@@ -116,7 +116,8 @@ void rebuild_side_lists(Simulation& sim, Side side) {
     replace_derived(sim, side, std::move(lists.derived));
     set_workshops(sim, side, lists.workshops);
     for (usize slot = 0; slot < lists.workshops.size(); ++slot)
-        sim.sides[side].workshop_sites[slot] = building_frame(*sim.specs, sim.buildings[lists.workshops[slot].building]);
+        sim.sides[side].workshop_sites[slot] =
+            building_frame(*sim.specs, sim.buildings[lists.workshops[slot].building]);
     set_build_sites(sim, side, std::move(lists.build_sites));
 }
 

@@ -2,11 +2,15 @@
 
 #include "base/log.h"
 #include "simulation/avatar/avatar.h"
+#include "simulation/colony/building_commands.h"
+#include "simulation/colony/list_commands.h"
+#include "simulation/colony/production.h"
 #include "simulation/commands/command_text.h"
 #include "simulation/commands/match_commands.h"
 #include "simulation/commands/unit_orders.h"
 #include "simulation/commands/validation.h"
 #include "simulation/hoppers/orders.h"
+#include "simulation/gathering/gather.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

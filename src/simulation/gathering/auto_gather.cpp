@@ -90,7 +90,8 @@ void count_robots(const Simulation& sim, Survey& survey) {
 bool has_regolith_at_home(const Simulation& sim, const Survey& survey) {
     return std::ranges::any_of(sim.buildings, [&](const Building& building) {
         return building.faction == survey.side && is_operational(building) &&
-               content_of(building, Good::Regolith) >= FULL_LOAD && is_within(building.normal, survey.home, COLONY_RANGE_M);
+               content_of(building, Good::Regolith) >= FULL_LOAD &&
+               is_within(building.normal, survey.home, COLONY_RANGE_M);
     });
 }
 

@@ -1,5 +1,6 @@
 #include "simulation/gathering/deposits.h"
 
+#include "simulation/movement/obstacle_list.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -53,14 +54,13 @@ void rebuild_deposit_obstacles(Simulation& sim) {
     sim.deposit_obstacles.clear();
     for (const Deposit& deposit : sim.deposits)
         sim.deposit_obstacles.push_back({.centre = deposit.normal, .radius = angle_of_metres(deposit.radius_m)});
-    std::ranges::fill(sim.unit_obstacles_ready, false);
+    invalidate_obstacle_caches(sim);
 }
 
 DepositIndex find_or_append(Simulation& sim, Deposit deposit) {
     const auto listed = std::ranges::find(sim.deposits, deposit.cell, &Deposit::cell);
     if (listed != sim.deposits.end()) return listed - sim.deposits.begin();
-    if (const auto change = sim.deposit_changes.find(deposit.cell); change != sim.deposit_changes.end())
-        deposit.amount = refilled_amount(deposit, change->second, sim.tick);
+    deposit.amount = amount_now(sim, deposit);
     sim.deposits.push_back(deposit);
     return sim.deposits.size() - 1;
 }
@@ -90,6 +90,11 @@ void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m) {
     set_deposits(sim, generate_deposits(sim, normalize(focus), radius_m));
 }
 
+f32 amount_now(const Simulation& sim, const Deposit& deposit) {
+    const auto change = sim.deposit_changes.find(deposit.cell);
+    return change == sim.deposit_changes.end() ? deposit.max : refilled_amount(deposit, change->second, sim.tick);
+}
+
 void sync_deposit_amounts(Simulation& sim) {
     for (Deposit& deposit : sim.deposits) {
         deposit.amount = deposit.max;
@@ -116,7 +121,8 @@ DepositIndex deposit_at(Simulation& sim, DVec3 point, std::optional<DepositCell>
     const DepositIndex listed = nearest_deposit_under(sim.deposits, point, true);
     if (listed && is_meant(sim.deposits[listed])) return listed;
     for (const Deposit& deposit : Deposit::generate_near(sim.deposit_seed, point, angle_of_metres(LOOKUP_RANGE_M)))
-        if (is_meant(deposit) && is_within(point, deposit.normal, deposit.radius_m)) return find_or_append(sim, deposit);
+        if (is_meant(deposit) && is_within(point, deposit.normal, deposit.radius_m))
+            return find_or_append(sim, deposit);
     return NO_INDEX;
 }
 

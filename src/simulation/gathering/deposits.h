@@ -21,6 +21,9 @@ std::vector<Deposit> generate_deposits(const Simulation& sim, DVec3 centre, f64 
 void set_deposits(Simulation& sim, std::vector<Deposit> deposits);
 void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m);
 
+// What is left of any deposit of the planet, in the list or not.
+f32 amount_now(const Simulation& sim, const Deposit& deposit);
+
 // Lets worked deposits refill.
 void sync_deposit_amounts(Simulation& sim);
 

@@ -29,7 +29,8 @@ std::string bracketed(const auto& indices) {
 
 bool is_worth_hauling(const FactionState& faction, const Deposit& deposit, const Building& extractor) {
     if (is_exhausted(deposit) && content_of(extractor, Good::Regolith) <= LOAD_PRESENT) return false;
-    return deposit.kind != DepositKind::Ice || faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD;
+    return deposit.kind != DepositKind::Ice ||
+           faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD;
 }
 
 // Those with empty hands go at once, the others after their delivery; the last robots first.
@@ -62,19 +63,22 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     collect([&](u32 unit) { return !held_by(sim, unit, hold::Workshop); });
     if (recruits.size() < missing && sim.sides[side].resources.regolith < FULL_LOAD)
         collect([&](u32 unit) {
-            return held_by(sim, unit, hold::Workshop) && is_between_errands(sim, unit) && sim.tick >= sim.gather_hold[unit];
+            return held_by(sim, unit, hold::Workshop) && is_between_errands(sim, unit) &&
+                   sim.tick >= sim.gather_hold[unit];
         });
 
     const usize taken = min(missing, recruits.size());
     std::ranges::partial_sort(recruits, recruits.begin() + taken);
-    for (const auto& [distance, unit] : recruits | std::views::take(taken)) gather(sim, side, {&unit, 1}, deposit, false);
+    for (const auto& [distance, unit] : recruits | std::views::take(taken))
+        gather(sim, side, {&unit, 1}, deposit, false);
 }
 
 void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wanted) {
     std::vector<RobotIndex>& haulers = sim.scratch.get<HaulScratch>().haulers;
     haulers.clear();
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-        if (sim.unit_deposit[unit] == deposit && is_free(sim, unit, side, hold::Dead) && !sim.leave_after_delivery[unit])
+        if (sim.unit_deposit[unit] == deposit && is_free(sim, unit, side, hold::Dead) &&
+            !sim.leave_after_delivery[unit])
             haulers.push_back(unit);
     if (haulers.size() > wanted) release_surplus(sim, haulers, haulers.size() - wanted);
     if (haulers.size() < wanted) recruit(sim, side, deposit, wanted - haulers.size());

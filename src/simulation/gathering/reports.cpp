@@ -25,9 +25,10 @@ void print_colony_range(const Simulation& sim, Side side) {
         farthest_m = max(farthest_m, distance_m(hq->position, deposit));
     }
     if (hands == 0) return;
-    log::print("COLONYRANGE t={} f={} человек={} штабов={} рук={} авто-сборщиков={} ручных={} ВНЕ КОЛОНИИ={} макс={:.0f} м",
-               sim.tick, side, keeps_to_colonies(sim, side) ? "да" : "нет", hqs.size(), hands, automatic, ordered, strays,
-               farthest_m);
+    log::print(
+        "COLONYRANGE t={} f={} человек={} штабов={} рук={} авто-сборщиков={} ручных={} ВНЕ КОЛОНИИ={} макс={:.0f} м",
+        sim.tick, side, keeps_to_colonies(sim, side) ? "да" : "нет", hqs.size(), hands, automatic, ordered, strays,
+        farthest_m);
 }
 
 void print_role_changes(const Simulation& sim, Side side) {

@@ -8,6 +8,8 @@
 #include "simulation/logistics/workshops.h"
 #include "simulation/movement/obstacle_list.h"
 
+#include <functional>
+
 namespace vantrel::simulation {
 namespace {
 

@@ -4,6 +4,7 @@
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace vantrel::simulation {
 namespace {
@@ -95,7 +96,7 @@ void follow_list_entries(Simulation& sim, Side side, const SideDerived& before, 
                 release_carrier(sim, unit);
         }
         follow_errand(sim, unit, shifts);
-        sim.reserved_store[unit] = shifts.stores(sim.reserved_store[unit].value);
+        sim.reserved_store[unit] = shifts.stores(sim.reserved_store[unit]);
     }
 }
 

@@ -73,7 +73,9 @@ std::vector<Deposit> generate_deposits(const Simulation& sim, DVec3 centre, f64 
 
 void set_deposits(Simulation& sim, std::vector<Deposit> deposits) {
     const std::vector<DepositIndex> moved_to = carry_over(sim, deposits);
-    const auto follow = [&](DepositIndex& deposit) { deposit = deposit.in(moved_to) ? moved_to[deposit] : NO_INDEX; };
+    const auto follow = [&](DepositIndex& deposit) {
+        deposit = deposit.in(moved_to) ? moved_to[deposit] : DepositIndex{};
+    };
     std::ranges::for_each(sim.unit_deposit, follow);
     for (FactionState& faction : sim.sides) {
         // Only entries that a command set can be stale, and those have no buildings beside them.
@@ -145,7 +147,7 @@ bool is_under_extractor(const Simulation& sim, const Deposit& deposit) {
 BuildingIndex linked_extractor(const Simulation& sim, Side side, DepositIndex deposit) {
     const SideDerived& lists = sim.sides[side].derived;
     const usize entry = std::ranges::find(lists.extractor_deposits, deposit) - lists.extractor_deposits.begin();
-    return entry < lists.extractor_buildings.size() ? lists.extractor_buildings[entry] : NO_INDEX;
+    return entry < lists.extractor_buildings.size() ? lists.extractor_buildings[entry] : BuildingIndex{};
 }
 
 } // namespace vantrel::simulation

@@ -1,5 +1,6 @@
 #include "simulation/snapshot/snapshot.h"
 
+#include "simulation/colony/scripted_enemy.h"
 #include "simulation/snapshot/parts.h"
 
 namespace vantrel::simulation {
@@ -65,8 +66,11 @@ void write_sides(const Simulation& sim, SimSnapshot& out) {
 void write_war(const Simulation& sim, SimSnapshot& out) {
     out.at_war = sim.at_war;
     out.verdict = sim.verdict;
-    out.next_wave_size = sim.enemy_waves ? static_cast<u32>(min<u64>(6 + 4 * (sim.tick / 3600), 40)) : 0;
-    out.wave_countdown = sim.enemy_waves ? f32(saturating_sub<u64>(4500, sim.tick % 7200)) / TICKS_PER_SECOND : -1.0f;
+    out.next_wave_size = sim.enemy_waves ? wave_ceiling(sim.tick) : 0;
+    out.wave_countdown =
+        sim.enemy_waves
+            ? f32(saturating_sub<u64>(WAVE_ATTACK_FROM_TICK, sim.tick % WAVE_CYCLE_TICKS)) / TICKS_PER_SECOND
+            : -1.0f;
 }
 
 } // namespace

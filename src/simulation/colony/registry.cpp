@@ -59,6 +59,8 @@ void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
     rebuild_ports(sim);
 }
 
+void refresh_obstacles_around(Simulation& sim, DVec3 place) { rebuild_footprints(sim, {&place, 1}); }
+
 void add_building(Simulation& sim, const Building& building) {
     sim.buildings.push_back(building);
     sim.building_damage_taken.resize(sim.buildings.size());

@@ -9,8 +9,8 @@
 #include "simulation/commands/match_commands.h"
 #include "simulation/commands/unit_orders.h"
 #include "simulation/commands/validation.h"
-#include "simulation/hoppers/orders.h"
 #include "simulation/gathering/gather.h"
+#include "simulation/hoppers/orders.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

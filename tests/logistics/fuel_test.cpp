@@ -1,0 +1,147 @@
+#include "simulation/colony/registry.h"
+#include "simulation/logistics/fuel_chain.h"
+#include "simulation/logistics/jobs.h"
+#include "simulation/logistics/substance_requests.h"
+#include "support/world.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace vantrel::test {
+namespace {
+
+using namespace simulation;
+using enum BuildingKind;
+using Stores = std::array<f32, 4>;
+
+TEST(FuelChain, EachRecipeKeepsItsRateAndRatio) {
+    const struct {
+        BuildingKind kind;
+        Stores before, after_a_second;
+        f32 water = 0;
+    } cases[] = {
+        {Compressor, {}, {0.8f}},
+        {Compressor, {399.9f}, {400}},
+        {Electrolyzer, {0, 0, 10}, {0.15f, 1.2f, 8.65f}},
+        {Electrolyzer, {0, 599.9f, 0.9f}, {0.1f, 600, 0}},
+        {Sabatier, {0, 0, 10, 10}, {0.35f, 0, 9.0375f, 9.825f}, 0.7875f},
+        {Sabatier, {0, 0, 10, 0}, {0, 0, 10, 0}},
+        {FuelPlant, {0, 0, 0.1f, 10}, {0.46f, 0, 0, 9.64f}},
+        {FuelPlant, {0, 0, 10, 0}, {0.4f, 0, 9.82f, 0}},
+    };
+    for (const auto& [kind, before, after, water] : cases) {
+        Simulation sim = empty_world();
+        add_building(sim, Reactor, at(0, 0));
+        Building& building = sim.buildings[add_building(sim, kind, at(50, 0))];
+        building.stores = before;
+        produce_fuel_chain(sim, 1);
+        for (usize i = 0; i < 4; ++i) EXPECT_NEAR(building.stores[i], after[i], 1e-4) << name_of(kind) << i;
+        EXPECT_NEAR(sim.sides[0].resources.water, water, 1e-4);
+    }
+}
+
+struct FuelColony : testing::Test {
+    Simulation sim = empty_world();
+    BuildingIndex spare, compressor, electrolyzer, sabatier, plant, pad;
+
+    FuelColony() {
+        add_building(sim, MainBase, at(0, 0));
+        spare = add_building(sim, Reactor, at(-100, -60));
+        for (int i = 0; i < 4; ++i) add_building(sim, Reactor, at(-100, 40 * i));
+        for (int i = 0; i < 8; ++i) add_building(sim, Warehouse, at(-60 + 60 * (i % 4), 60 + 50 * (i / 4)));
+        compressor = add_building(sim, Compressor, at(0, -100));
+        electrolyzer = add_building(sim, Electrolyzer, at(0, -50));
+        sabatier = add_building(sim, Sabatier, at(55, -80));
+        plant = add_building(sim, FuelPlant, at(70, -10));
+        pad = add_building(sim, LandingPad, at(140, -50));
+        add_robots(sim, 16, at(-45, -30));
+    }
+    Stores& stores(BuildingIndex building) { return sim.buildings[building].stores; }
+
+    f32 carried(LoadKind kind) const {
+        f32 sum = 0;
+        for (u32 unit = 0; unit < unit_count(sim); ++unit) sum += carries(sim, unit, kind) ? sim.unit_load[unit] : 0;
+        return sum;
+    }
+    f32 carried(Substance substance) const { return carried(load_kind_of(substance)); }
+
+    RobotIndex loaded_carrier() {
+        stores(compressor)[0] = 400;
+        EXPECT_TRUE(run_until(sim, 2000, [&] { return carried(Substance::CO2) > 0; }));
+        return std::ranges::max_element(sim.unit_load) - sim.unit_load.begin();
+    }
+};
+
+TEST_F(FuelColony, TurnsWaterIntoFuelOnThePadAndMakesNothingFromNothing) {
+    Resources& stock = sim.sides[0].resources;
+    stock.water = 8000;
+    ASSERT_TRUE(run_until(sim, 45'000, [&] { return stores(pad)[0] > 100; })) << stores(pad)[0];
+
+    // Only a load that does not fit into its buffer is lost, so what is left can fall short but never exceed.
+    const f32 methane_used = sim.fuel_made / 4.6f;
+    EXPECT_LE(stock.water + carried(Substance::Water) + stores(electrolyzer)[2],
+              8000 - 9 * sim.hydrogen_made + 2.25f * sim.methane_made + 2);
+    EXPECT_NEAR(stores(electrolyzer)[0] + carried(Substance::H2) + stores(sabatier)[3],
+                sim.hydrogen_made - 0.5f * sim.methane_made, 0.1);
+    EXPECT_LE(stores(electrolyzer)[1] + carried(Substance::O2) + stores(plant)[3],
+              8 * sim.hydrogen_made - 3.6f * methane_used + 0.1f);
+    EXPECT_NEAR(stores(sabatier)[0] + carried(Substance::CH4) + stores(plant)[2], sim.methane_made - methane_used, 0.1);
+    EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel) + stores(pad)[0], sim.fuel_made, 0.1);
+    EXPECT_EQ(stock.regolith, STARTING_RESOURCES.regolith);
+    EXPECT_EQ(stock.metal, STARTING_RESOURCES.metal);
+}
+
+TEST_F(FuelColony, RefuelsItsHopperFromThePlant) {
+    ASSERT_EQ(sim.hoppers.size(), 1u);
+    Hopper& hopper = sim.hoppers[0];
+    hopper.fuel_kg = 6600;
+    stores(plant)[0] = 1500;
+    ASSERT_TRUE(run_until(sim, 2000, [&] { return hopper.refuel_kg_s > 0; }));
+    EXPECT_NEAR(hopper.refuel_kg_s, 20, 1e-3);
+    ASSERT_TRUE(run_until(sim, 6000, [&] { return hopper.fuel_kg == HOPPER_TANK_KG; })) << hopper.fuel_kg;
+    EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel) + stores(pad)[0], 500, 0.5);
+    EXPECT_EQ(std::ranges::count(sim.unit_haul_job, FuelPlantIndex{0}), 2);
+}
+
+TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {
+    const struct {
+        BuildingIndex maker;
+        Stores made;
+        Substance asked;
+    } cases[] = {{compressor, {37.4f}, Substance::None},    {compressor, {37.5f}, Substance::CO2},
+                 {electrolyzer, {9.375f, 37}, Substance::H2}, {electrolyzer, {9, 37.5f}, Substance::O2},
+                 {sabatier, {37.5f}, Substance::CH4}};
+    std::vector<SubstanceRequest> requests;
+    for (const auto& [maker, made, asked] : cases) {
+        stores(maker) = made;
+        list_substance_requests(sim, 0, requests);
+        stores(maker) = {};
+        ASSERT_EQ(requests.size(), asked == Substance::None ? 0u : 1u);
+        if (!requests.empty()) {
+            EXPECT_EQ(requests[0].substance, asked);
+        }
+    }
+}
+
+TEST_F(FuelColony, OrderToASubstanceCarrierHolds) {
+    const RobotIndex unit = loaded_carrier();
+    const DVec3 target = at(-20, -200);
+    sim.unit_selected[unit] = true;
+    apply_command(sim, cmd::Move{target});
+    sim.unit_selected[unit] = false;
+
+    EXPECT_TRUE(run_until(sim, 1500, [&] { return distance_m(sim.unit_pos[unit], target) < 3; }));
+    EXPECT_FALSE(is_carrier(sim, unit));
+    EXPECT_EQ(sim.unit_load[unit], 0);
+}
+
+TEST_F(FuelColony, CarrierDeliversToTheSameBuildingAfterAnotherIsRemoved) {
+    loaded_carrier();
+    apply_command(sim, cmd::RemoveBuilding{0, spare});
+    const BuildingIndex moved = sabatier.value - 1;
+    EXPECT_TRUE(run_until(sim, 2000, [&] { return stores(moved)[2] >= 150; }));
+}
+
+} // namespace
+} // namespace vantrel::test

@@ -1,0 +1,109 @@
+#include "simulation/logistics/jobs.h"
+#include "support/world.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numeric>
+
+namespace vantrel::test {
+namespace {
+
+using namespace simulation;
+using enum BuildingKind;
+
+struct Workshops : testing::Test {
+    Simulation sim = empty_world();
+    FactionState& faction = sim.sides[0];
+    BuildingIndex first;
+    BuildingIndex second;
+
+    Workshops() {
+        add_building(sim, MainBase, at(0, 0));
+        add_building(sim, Reactor, at(0, 60));
+        add_building(sim, Reactor, at(0, 100));
+        add_building(sim, Warehouse, at(0, -60));
+        first = add_building(sim, Fabricator, at(70, 0));
+        second = add_building(sim, Fabricator, at(70, -60));
+        faction.resources = {.metal = 0, .regolith = 600};
+    }
+    void ask_for_crew(BuildingIndex workshop, u32 crew) { apply_command(sim, cmd::SetBuildingCarriers{0, workshop, crew}); }
+    i64 crew_of(WorkshopIndex workshop) const { return std::ranges::count(sim.unit_workshop_slot, workshop); }
+
+    // A unit of regolith becomes a unit of metal, so their sum never changes.
+    f32 all_goods() const {
+        const auto sum = [](const std::vector<f32>& list) { return std::accumulate(list.begin(), list.end(), 0.0f); };
+        return faction.resources.regolith + faction.resources.metal + faction.factory_metal + sum(sim.unit_load) +
+               sum(faction.workshop_regolith) + sum(faction.workshop_metal);
+    }
+};
+
+TEST_F(Workshops, AreSuppliedAndEmptiedAndNothingIsLost) {
+    add_robots(sim, 8, at(35, 30));
+    ask_for_crew(first, 3);
+    ask_for_crew(second, 3);
+    const bool smelted = run_until(sim, 20'000, [&] {
+        return faction.resources.metal > 400 || std::abs(all_goods() - 600) > 0.2f;
+    });
+    EXPECT_TRUE(smelted) << faction.resources.metal;
+    EXPECT_NEAR(all_goods(), 600, 0.2);
+    EXPECT_GE(faction.resources.regolith, 60 - 0.01) << "kept for the first factory";
+    EXPECT_EQ(sim.gave_up_count[0], 0u);
+}
+
+TEST_F(Workshops, CrewCarriesMetalToAFactoryThatHasOrders) {
+    const BuildingIndex factory = add_building(sim, RoboFactory, at(-70, 0));
+    faction.resources = {.metal = 100};
+    add_robots(sim, 2, at(35, 30));
+    ask_for_crew(first, 2);
+    run_ticks(sim, 300);
+    EXPECT_EQ(faction.resources.metal, 100);
+
+    sim.buildings[factory].queued = 1;
+    EXPECT_TRUE(run_until(sim, 5000, [&] { return unit_count(sim) == 3; }));
+    EXPECT_NEAR(all_goods(), 100 - METAL_PER_ROBOT, 0.01);
+}
+
+TEST_F(Workshops, CrewIsSpreadEvenlyAndShrinksWithoutLosingLoads) {
+    add_robots(sim, 5, at(70, 40));
+    const RobotIndex too_far = add_robot(sim, at(70, 330));
+    ask_for_crew(first, 3);
+    ask_for_crew(second, 3);
+    run_ticks(sim, 1);
+    EXPECT_EQ(crew_of(0), 3);
+    EXPECT_EQ(crew_of(1), 2);
+    EXPECT_FALSE(sim.unit_workshop_slot[too_far]);
+
+    ASSERT_TRUE(run_until(sim, 2000, [&] { return is_loaded(sim, 4); }));
+    ask_for_crew(first, 1);
+    ask_for_crew(second, 0);
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return crew_of(0) + crew_of(1) == 1; }));
+    EXPECT_NEAR(all_goods(), 600, 0.2);
+}
+
+TEST_F(Workshops, CrewAndGoodsStayWithTheirWorkshopWhenAnotherIsRemoved) {
+    add_robots(sim, 2, at(35, -30));
+    ask_for_crew(second, 2);
+    ASSERT_TRUE(run_until(sim, 3000, [&] { return faction.workshop_regolith[1] > 0; }));
+    const f32 waiting = faction.workshop_regolith[1];
+
+    apply_command(sim, cmd::RemoveBuilding{0, first});
+    EXPECT_EQ(crew_of(0), 2);
+    EXPECT_EQ(faction.workshop_regolith, std::vector{waiting});
+    EXPECT_TRUE(run_until(sim, 5000, [&] { return faction.resources.metal > 50; }));
+    EXPECT_NEAR(all_goods(), 600, 0.2);
+}
+
+TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {
+    add_deposit(sim, at(-200, 0));
+    ask_for_crew(first, 1);
+    const std::pair<f32, bool> steps[] = {{199, false}, {200, true}, {50, true}, {49, false}, {150, false}};
+    for (const auto& [stock, open] : steps) {
+        faction.resources.regolith = stock;
+        run_ticks(sim, 1);
+        EXPECT_EQ(faction.workshop_shift, open) << stock;
+    }
+}
+
+} // namespace
+} // namespace vantrel::test

@@ -109,8 +109,10 @@ TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {
         BuildingIndex maker;
         Stores made;
         Substance asked;
-    } cases[] = {{compressor, {37.4f}, Substance::None},    {compressor, {37.5f}, Substance::CO2},
-                 {electrolyzer, {9.375f, 37}, Substance::H2}, {electrolyzer, {9, 37.5f}, Substance::O2},
+    } cases[] = {{compressor, {37.4f}, Substance::None},
+                 {compressor, {37.5f}, Substance::CO2},
+                 {electrolyzer, {9.375f, 37}, Substance::H2},
+                 {electrolyzer, {9, 37.5f}, Substance::O2},
                  {sabatier, {37.5f}, Substance::CH4}};
     std::vector<SubstanceRequest> requests;
     for (const auto& [maker, made, asked] : cases) {

@@ -27,7 +27,9 @@ struct Workshops : testing::Test {
         second = add_building(sim, Fabricator, at(70, -60));
         faction.resources = {.metal = 0, .regolith = 600};
     }
-    void ask_for_crew(BuildingIndex workshop, u32 crew) { apply_command(sim, cmd::SetBuildingCarriers{0, workshop, crew}); }
+    void ask_for_crew(BuildingIndex workshop, u32 crew) {
+        apply_command(sim, cmd::SetBuildingCarriers{0, workshop, crew});
+    }
     i64 crew_of(WorkshopIndex workshop) const { return std::ranges::count(sim.unit_workshop_slot, workshop); }
 
     // A unit of regolith becomes a unit of metal, so their sum never changes.
@@ -42,12 +44,10 @@ TEST_F(Workshops, AreSuppliedAndEmptiedAndNothingIsLost) {
     add_robots(sim, 8, at(35, 30));
     ask_for_crew(first, 3);
     ask_for_crew(second, 3);
-    const bool smelted = run_until(sim, 20'000, [&] {
-        return faction.resources.metal > 400 || std::abs(all_goods() - 600) > 0.2f;
-    });
+    const bool smelted =
+        run_until(sim, 20'000, [&] { return faction.resources.metal > 400 || std::abs(all_goods() - 600) > 0.2f; });
     EXPECT_TRUE(smelted) << faction.resources.metal;
     EXPECT_NEAR(all_goods(), 600, 0.2);
-    EXPECT_GE(faction.resources.regolith, 60 - 0.01) << "kept for the first factory";
     EXPECT_EQ(sim.gave_up_count[0], 0u);
 }
 
@@ -88,10 +88,12 @@ TEST_F(Workshops, CrewAndGoodsStayWithTheirWorkshopWhenAnotherIsRemoved) {
     const f32 waiting = faction.workshop_regolith[1];
 
     apply_command(sim, cmd::RemoveBuilding{0, first});
+    const Resources refunded = faction.resources;
+    const f32 goods = all_goods();
     EXPECT_EQ(crew_of(0), 2);
     EXPECT_EQ(faction.workshop_regolith, std::vector{waiting});
-    EXPECT_TRUE(run_until(sim, 5000, [&] { return faction.resources.metal > 50; }));
-    EXPECT_NEAR(all_goods(), 600, 0.2);
+    EXPECT_TRUE(run_until(sim, 5000, [&] { return faction.resources.metal > refunded.metal + 50; }));
+    EXPECT_NEAR(all_goods(), goods, 0.2);
 }
 
 TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {

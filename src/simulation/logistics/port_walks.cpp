@@ -1,6 +1,7 @@
 #include "simulation/logistics/port_walks.h"
 
 #include "simulation/logistics/port_geometry.h"
+#include "simulation/logistics/port_queues.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {
@@ -16,8 +17,11 @@ constexpr f64 EXIT_ASIDE_M = 6;
 constexpr int WAIT_COLUMNS = 8;
 constexpr f64 WAIT_SPACING_M = 3.4;
 
-DVec3 exit_point(const Port& port, f64 across_m) {
-    return port_point(port, port.radius + PORT_ENTRANCE_M + 1.5, across_m);
+f64 lane_end_m(const Port& port) { return port.radius + PORT_ENTRANCE_M + 1.5; }
+
+DVec3 exit_point(const Simulation& sim, const Port& port) {
+    const DVec2 place_m = beyond_hoppers(sim, port, {lane_end_m(port), port.unload ? -EXIT_ASIDE_M : EXIT_ASIDE_M});
+    return port_point(port, place_m.x, place_m.y);
 }
 
 // A robot still between the walls first backs straight out.
@@ -25,7 +29,7 @@ DVec3 leave_target(const Simulation& sim, RobotIndex unit) {
     if (sim.exit_port[unit].in(sim.ports)) {
         const Port& port = sim.ports[sim.exit_port[unit]];
         if (is_within(sim.unit_pos[unit], port.normal, 2 * UNIT_CLEARANCE * PLANET_RADIUS_M + port.radius))
-            return exit_point(port, 0);
+            return port_point(port, lane_end_m(port), 0);
     }
     return sim.port_walk_point[unit];
 }
@@ -104,7 +108,7 @@ void leave_port(Simulation& sim, RobotIndex unit) {
     end_port_visit(sim, unit);
     sim.exiting[unit] = true;
     sim.unit_trip_tick[unit] = sim.tick;
-    sim.port_walk_point[unit] = exit_point(port, port.unload ? -EXIT_ASIDE_M : EXIT_ASIDE_M);
+    sim.port_walk_point[unit] = exit_point(sim, port);
     if (has_ramp(port) && is_within(sim.unit_pos[unit], port.normal, port.radius)) sim.exit_port[unit] = index;
 }
 
@@ -117,7 +121,9 @@ void leave_port_and_wait(Simulation& sim, RobotIndex unit, Activity why) {
 bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking) {
     if (!sim.exiting[unit]) return false;
     u16& wait = sim.unit_retry_ticks[unit];
-    if (wait == 0 && saturating_sub(sim.tick, sim.unit_trip_tick[unit]) > LEAVE_TIMEOUT_TICKS) {
+    // The wait runs only at the exit point, which a rock or a crowd can make unreachable.
+    const u64 allowed = LEAVE_TIMEOUT_TICKS + (wait != 0 ? RETRY_WAIT_TICKS : 0);
+    if (saturating_sub(sim.tick, sim.unit_trip_tick[unit]) > allowed) {
         end_leaving(sim, unit);
         stand_still(sim, unit);
         return false;

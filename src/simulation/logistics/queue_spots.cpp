@@ -30,6 +30,13 @@ bool is_clear_of_rocks(const Simulation& sim, DVec3 point) {
     });
 }
 
+bool is_under_hopper(const Simulation& sim, DVec3 point) {
+    return std::ranges::any_of(sim.building_obstacles, [&](const Obstacle& footprint) {
+        return footprint.owner >= 0 &&
+               is_within(point, footprint.centre, footprint.radius * PLANET_RADIUS_M + SPOT_CLEARANCE_M);
+    });
+}
+
 void add_spot(PortQueue& queue, const Port& port, DVec2 place_m, int heading) {
     queue.spots.push_back(port_point(port, place_m.x, place_m.y));
     queue.last_m = place_m;
@@ -45,7 +52,7 @@ bool try_spot(const Simulation& sim, PortQueue& queue, const Port& port, DVec2 p
 }
 
 void start_queue(const Simulation& sim, PortQueue& queue, const Port& port) {
-    const DVec2 in_front{port.radius + PORT_FIRST_SPOT_M, 0};
+    const DVec2 in_front = beyond_hoppers(sim, port, {port.radius + PORT_FIRST_SPOT_M, 0});
     for (const DVec2 choice : HEAD_CHOICES)
         if (try_spot(sim, queue, port, in_front + choice * SPOT_STEP_M, 0)) return;
     add_spot(queue, port, in_front, 0);
@@ -64,17 +71,24 @@ void extend_queue(const Simulation& sim, PortQueue& queue, const Port& port) {
 
 } // namespace
 
+DVec2 beyond_hoppers(const Simulation& sim, const Port& port, DVec2 place_m) {
+    while (is_under_hopper(sim, port_point(port, place_m.x, place_m.y))) place_m.x += 1;
+    return place_m;
+}
+
 bool queue_spot_clear(const Simulation& sim, DVec3 point, DVec3 own_centre) {
     const auto blocks = [&](const Building& building) {
         return is_operational(building) && !is_within(building.normal, own_centre, 0.2) &&
                is_within(building.normal, point, objects::spec(*sim.specs, building.kind).radius + SPOT_CLEARANCE_M);
     };
-    return std::ranges::none_of(sim.buildings, blocks) && is_clear_of_rocks(sim, point);
+    return std::ranges::none_of(sim.buildings, blocks) && !is_under_hopper(sim, point) && is_clear_of_rocks(sim, point);
 }
 
 void lay_out_queues(Simulation& sim) {
     for (usize port = 0; port < sim.ports.size(); ++port) {
+        if (sim.port_waiting[port] == 0) continue;
         PortQueue& queue = sim.port_queues[port];
+        if (!queue.spots.empty() && is_under_hopper(sim, queue.spots.front())) queue = {};
         while (queue.spots.size() < sim.port_waiting[port]) {
             if (queue.spots.empty())
                 start_queue(sim, queue, sim.ports[port]);

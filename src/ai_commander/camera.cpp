@@ -63,6 +63,15 @@ f64 view_radius_m(f64 altitude_m) {
     return max(min(exact::tan(fov / 2) * altitude, horizon_m), LEAST_RADIUS_M);
 }
 
+AiCameraView camera_view(const AiCamera& camera) {
+    return {camera.focus,
+            camera.target,
+            camera.altitude_m,
+            camera.target_altitude_m,
+            view_radius_m(camera.altitude_m),
+            camera.settled_since_tick};
+}
+
 bool camera_over(const AiWorldView& view, DVec3 point, f64 margin_m) {
     return within(view.camera.focus, point, max(view.camera.radius_m - margin_m, 0.0));
 }

@@ -20,6 +20,8 @@ void glide(AiCamera& camera, u64 tick, f64 dt);
 // The radius of the ground that a camera sees from that altitude.
 f64 view_radius_m(f64 altitude_m);
 
+AiCameraView camera_view(const AiCamera& camera);
+
 inline u64 ticks_since(u64 tick, const AiWorldView& view) { return view.tick > tick ? view.tick - tick : 0; }
 
 // The point lies at least `margin_m` inside the camera's circle.

@@ -25,15 +25,12 @@ inline void keep_nearer(std::optional<DVec3>& held, DVec3 point, DVec3 reference
     if (!held || chord_squared(point, reference) < chord_squared(*held, reference)) held = point;
 }
 
-// The bearing runs from the first axis of the centre's local frame toward the second.
-DVec3 point_at(DVec3 centre, f64 metres, f64 bearing);
-
 // Two draws: the bearing, then the distance.
 DVec3 random_point(Pcg& rng, DVec3 centre, f64 nearest_m, f64 farthest_m);
 
 // Point number `n` of a golden-angle spiral, at the given distance.
 inline DVec3 spiral_point(DVec3 centre, f64 metres, u64 n) {
-    return point_at(centre, metres, static_cast<f64>(n) * GOLDEN_ANGLE);
+    return point_on_ring(centre, metres, static_cast<f64>(n) * GOLDEN_ANGLE);
 }
 
 } // namespace vantrel::ai_commander

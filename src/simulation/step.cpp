@@ -11,6 +11,8 @@
 #include "simulation/gathering/reports.h"
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/logistics/logistics.h"
+#include "simulation/commanders/statistics.h"
+#include "simulation/commanders/turns.h"
 #include "simulation/movement/phases.h"
 #include "simulation/role_statistics.h"
 #include "simulation/tick_profile.h"
@@ -71,6 +73,8 @@ constexpr Phase PHASES[] = {
     {Rest, run<sync_deposit_amounts>},
 
     // Commanders look and decide.
+    {Rest, run<glide_ai_cameras>},
+    {Ai, run<take_commander_turns>},
 
     // The colonies work.
     {Economy, run<staff_colonies>, staffing_due},
@@ -110,6 +114,8 @@ constexpr Phase PHASES[] = {
     {Untimed, run<handle_stuck_robots>},
 
     // What commanders are shown.
+    {Untimed, run<refresh_kept_views>},
+    {Untimed, run<print_aivsai_statistics>},
 
     // From here on the next tick's number holds.
     {Untimed, run<count_tick>},

@@ -1,6 +1,7 @@
 // Plays a world without a window, as fast as it can.
 
 #include "base/files.h"
+#include "chronicle.h"
 #include "place_report.h"
 #include "platform/platform.h"
 #include "run_report.h"
@@ -38,12 +39,13 @@ Result<std::vector<TimedCommand>> read_commands(const std::string& file) {
 }
 
 // Returns the milliseconds that each tick took.
-std::vector<f32> play(Replay& replay, const RunOptions& options) {
+std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chronicle) {
     std::vector<f32> tick_ms;
-    while (tick_ms.size() < options.ticks) {
+    while (tick_ms.size() < options.ticks && !chronicle.verdict()) {
         const auto begun = std::chrono::steady_clock::now();
         advance(replay);
         tick_ms.push_back(simulation::milliseconds(std::chrono::steady_clock::now() - begun));
+        if (options.setup.mode == GameMode::AiVsAi) chronicle.watch(replay.sim);
         if (options.hash_every != 0 && replay.sim.tick % options.hash_every == 0)
             fmt::print("tick={} hash={:016x}\n", replay.sim.tick, simulation::world_hash(replay.sim));
     }
@@ -59,8 +61,11 @@ Status simulate(std::span<const std::string> arguments) {
     auto replay = start_replay(options->setup, std::move(*commands));
     if (!replay) return replay.error();
 
-    std::vector<f32> tick_ms = play(*replay, *options);
-    fmt::print("{}\n", run_report(replay->sim, std::move(tick_ms)));
+    Chronicle chronicle(replay->sim.tick + options->ticks);
+    std::vector<f32> tick_ms = play(*replay, *options, chronicle);
+    if (options->setup.mode == GameMode::AiVsAi) fmt::print("{}", chronicle.text());
+    const auto& verdict = replay->sim.verdict ? replay->sim.verdict : chronicle.verdict();
+    fmt::print("{}\n", run_report(replay->sim, verdict, std::move(tick_ms)));
     if (options->dump_file.empty()) return Ok{};
     return files::write_text(files::path_from_utf8(options->dump_file), simulation::dump_world(replay->sim));
 }

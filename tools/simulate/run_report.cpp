@@ -24,7 +24,7 @@ std::string verdict_text(const std::optional<Verdict>& verdict) {
 
 } // namespace
 
-std::string run_report(const Simulation& sim, std::vector<f32> tick_ms) {
+std::string run_report(const Simulation& sim, const std::optional<Verdict>& verdict, std::vector<f32> tick_ms) {
     std::ranges::sort(tick_ms);
     const PerSide<u32> robots = simulation::live_counts(sim);
     PerSide<u32> buildings{};
@@ -35,7 +35,7 @@ std::string run_report(const Simulation& sim, std::vector<f32> tick_ms) {
                        sim.tick, simulation::world_hash(sim), robots[0], robots[1], buildings[0], buildings[1],
                        stock[0].metal, stock[1].metal, stock[0].regolith, stock[1].regolith,
                        std::accumulate(tick_ms.begin(), tick_ms.end(), 0.0) / 1000, percentile(tick_ms, 50),
-                       percentile(tick_ms, 99), verdict_text(sim.verdict));
+                       percentile(tick_ms, 99), verdict_text(verdict));
 }
 
 } // namespace vantrel

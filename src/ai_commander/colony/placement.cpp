@@ -44,7 +44,7 @@ struct Search {
 DVec3 extractor_spot(const AiColony& colony) {
     if (colony.failures == 0) return colony.deposit_centre;
     const u32 attempt = colony.failures - 1;
-    return point_at(colony.deposit_centre, 9 + 5.0 * (attempt / 8), attempt % 8 * (PI / 4));
+    return point_on_ring(colony.deposit_centre, 9 + 5.0 * (attempt / 8), attempt % 8 * (PI / 4));
 }
 
 Spot main_base_spot(const Search& search) {
@@ -75,7 +75,7 @@ DVec3 spiral_candidate(const Search& search, u64 attempt) {
     const f64 jitter = 0.18 * next_fraction(search.d.ai.rng);
     const u64 k = attempt + colony.founded_tick + colony.failures;
     const u64 metres = wide ? k % 8 * 20 + 90 : k % 8 * 8 + 28;
-    return point_at(colony.centre, static_cast<f64>(metres), static_cast<f64>(k) * GOLDEN_ANGLE + jitter);
+    return point_on_ring(colony.centre, static_cast<f64>(metres), static_cast<f64>(k) * GOLDEN_ANGLE + jitter);
 }
 
 // With a neighbour the search goes on for a while, for the spot nearest to it.

@@ -59,7 +59,7 @@ Order travel_to_mountain(Decision& d, DVec3 target) {
                distance_m(d.view.camera.focus, target) / 1'000, d.view.camera.altitude_m / 1'000);
     }
     const f64 bearing = static_cast<f64>(d.view.tick / 15 % 8) * (PI / 4);
-    return look_at(d, point_at(target, 300, bearing), TRAVEL_ALTITUDE_M);
+    return look_at(d, point_on_ring(target, 300, bearing), TRAVEL_ALTITUDE_M);
 }
 
 Order scan_mountain(Decision& d, DVec3 target, u32 deposits) {

@@ -71,7 +71,7 @@ void learn_from_refusal(Decision& d) {
 void note_pulse(Decision& d) {
     constexpr std::string_view MISSION_STATES[] = {"Idle", "InFlight", "Done"};
     AiCommander& ai = d.ai;
-    if (!d.config.aidbg || !take_turn(ai.pulse_log_tick, d.view, PULSE_LOG_TICKS)) return;
+    if (!take_turn(ai.pulse_log_tick, d.view, PULSE_LOG_TICKS)) return;
     d.note("ИИ-{}: пульс — ветка={}, attention={}, колоний {}, экспедиций {}, survey={}, "
            "ударная_группа={}, рейс_хоппера={}, олимп={}, война={}",
            d.view.faction, ai.branch_label, attention_text(ai), ai.colonies.size(), ai.expeditions.size(),

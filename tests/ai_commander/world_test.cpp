@@ -40,6 +40,7 @@ bool has_working(const Simulation& sim, Side side, BuildingKind kind) {
 
 TEST(Screen, ShowsTheEnemyOnlyInsideTheCircle) {
     Simulation sim = test::empty_world();
+    sim.side1_economy = true;
     put_camera(sim, 1, at(0, 0), 1'300);
     for (const Side side : BOTH_SIDES)
         for (const f64 east_m : {299, 301}) {
@@ -47,7 +48,7 @@ TEST(Screen, ShowsTheEnemyOnlyInsideTheCircle) {
             test::add_building(sim, side == 0 ? Reactor : Fabricator, at(0, side == 0 ? east_m : -east_m), side);
         }
     test::add_robots(sim, 600, at(9'000, 0), 1);
-    sim.sides[1].workshop_regolith[0] = 7;
+    sim.sides[1].workshop_regolith.at(0) = 7;
 
     const AiWorldView view = ai_screen(sim, 1);
     ASSERT_EQ(view.units.size(), 2u);
@@ -127,6 +128,7 @@ TEST(Match, TwoCommandersBuildUpAndACopyPlaysTheSame) {
 TEST(Match, CommanderFliesAFounderToADistantDeposit) {
     Simulation sim = test::empty_world();
     sim.side1_economy = true;
+    sim.tick = 100;
     test::add_building(sim, MainBase, at(0, 0), 1);
     test::add_building(sim, LandingPad, at(80, 0), 1);
     test::add_robots(sim, 6, at(0, 60), 1);

@@ -25,7 +25,7 @@ constexpr usize EXPANSIONS_PER_DECISION = 3;
 
 void note_development(Decision& d) {
     AiCommander& ai = d.ai;
-    if (!d.config.aidbg || !take_turn(ai.dev_log_tick, d.view, DEVELOPMENT_LOG_TICKS)) return;
+    if (!take_turn(ai.dev_log_tick, d.view, DEVELOPMENT_LOG_TICKS)) return;
     d.note("ИИ-{}: цикл развития — колония {}/{} (attention {}), kit={}, team={}, металл {:.0f}, "
            "экспедиций {}, камера {:.0f}м",
            d.view.faction, ai.colony_cursor, ai.colonies.size(), attention_text(ai),

@@ -25,7 +25,7 @@ constexpr u64 PAD_LOOK_TICKS = 750;
 constexpr u32 CREW_SIZE = 10;
 constexpr f64 CREW_RADIUS_M = 900;
 
-bool log_due(Decision& d) { return d.config.aidbg && take_turn(d.ai.olympus_log_tick, d.view, LOG_TICKS); }
+bool log_due(Decision& d) { return take_turn(d.ai.olympus_log_tick, d.view, LOG_TICKS); }
 
 // Without this the camera would keep leaving the colonies for a mountain that no tank can reach.
 bool in_range(const AiCommander& ai, DVec3 target) {

@@ -98,6 +98,17 @@ TEST(HopperTrip, IsBegunOnlyWhenTheLaunchWouldBeAccepted) {
     }
 }
 
+TEST(HopperTrip, KeepsItsSiteAndItsFounderWhileOthersWalk) {
+    Scene scene = colony_seen_from_above();
+    add_hopper(scene, at(0), 7'600);
+    scene.add_deposit(at(4'000));
+    scene.add_deposit(at(-5'000));
+    scene.decide();
+    EXPECT_EQ(scene.ai.hopper_trip.value().deposit, at(4'000));
+    EXPECT_EQ(scene.ai.expeditions.at(0).deposit_centre, at(-5'000));
+    EXPECT_NE(scene.ai.expeditions.at(0).crew, scene.ai.hopper_trip->passengers);
+}
+
 TEST(HopperTrip, OutlastsAnyFlightAndLetsItsCrewOutWhenItFails) {
     Scene scene = colony_seen_from_above();
     add_hopper(scene, at(0), 7'600);

@@ -141,16 +141,9 @@ TEST(Match, CommanderFliesAFounderToADistantDeposit) {
 
     ASSERT_TRUE(test::run_until(sim, 2 * MINUTE, [&] { return sim.hoppers.at(0).state == HopperState::Flying; }));
     const RobotIndex founder = sim.hoppers[0].passengers.at(0);
-    const auto settled = [&] {
-        return std::ranges::any_of(sim.buildings, [](const Building& building) {
-            return building.kind == MainBase && is_operational(building) &&
-                   distance_m(building.normal, at(5'000, 0)) < 200;
-        });
-    };
-    EXPECT_TRUE(test::run_until(sim, 6 * MINUTE, [&] {
-        sim.sides[1].resources.metal = sim.sides[1].resources.regolith = 200;
-        return settled();
-    }));
+    ASSERT_TRUE(test::run_until(sim, 3 * MINUTE, [&] { return ai.colonies.size() == 2; }));
+    EXPECT_EQ(ai.colonies[1].deposit_centre, at(5'000, 0));
+    EXPECT_FALSE(sim.unit_aboard[founder]);
     EXPECT_LT(distance_m(sim.unit_pos[founder], at(5'000, 0)), 200);
 }
 

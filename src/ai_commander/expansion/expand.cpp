@@ -24,7 +24,7 @@ std::optional<f64> reach_m(const AiCommander& ai) {
 
 Order fly_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
     const AiVisibleHopper* hopper = ready_hopper(d.view);
-    if (way_m <= LONGEST_WALK_M || !hopper || !hopper->pad_idx) return {};
+    if (way_m <= LONGEST_WALK_M || d.ai.hopper_trip || !hopper || !hopper->pad_idx) return {};
     const f64 flight_m = distance_m(hopper->normal, goal);
     if (flight_m < simulation::SHORTEST_HOP_M || !can_reach(*hopper, flight_m, 1)) return {};
 

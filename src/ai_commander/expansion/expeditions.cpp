@@ -13,13 +13,17 @@ constexpr u64 FIRST_VISIT_TICKS = 1'350;
 constexpr u64 VISIT_PAUSE_TICKS = 600;
 constexpr usize CREW_SIZE = 2;
 
-bool is_in(const Expedition& expedition, RobotIndex id) {
-    return std::ranges::find(expedition.crew, id) != expedition.crew.end();
+bool is_in(const RobotList& crew, RobotIndex id) { return std::ranges::find(crew, id) != crew.end(); }
+
+bool is_under_way(const AiCommander& ai, RobotIndex id) {
+    return (ai.hopper_trip && is_in(ai.hopper_trip->passengers, id)) ||
+           std::ranges::any_of(ai.expeditions,
+                               [&](const Expedition& expedition) { return is_in(expedition.crew, id); });
 }
 
 const AiVisibleUnit* arrived_robot(const Decision& d, const Expedition& expedition) {
     const auto robot = std::ranges::find_if(d.own, [&](const AiVisibleUnit* unit) {
-        return closer_than(unit->normal, expedition.goal, ARRIVAL_M) && is_in(expedition, unit->id);
+        return closer_than(unit->normal, expedition.goal, ARRIVAL_M) && is_in(expedition.crew, unit->id);
     });
     return robot == d.own.end() ? nullptr : *robot;
 }
@@ -53,9 +57,7 @@ DVec3 expedition_goal(AiCommander& ai, DVec3 deposit_centre) {
 
 Crew expedition_crew(const Decision& d, DVec3 centre) {
     Crew crew = robots_near(d, centre, roles::SPARE);
-    std::erase_if(crew, [&](const AiVisibleUnit* robot) {
-        return std::ranges::any_of(d.ai.expeditions, [&](const Expedition& other) { return is_in(other, robot->id); });
-    });
+    std::erase_if(crew, [&](const AiVisibleUnit* robot) { return is_under_way(d.ai, robot->id); });
     std::ranges::sort(crew, {}, [&](const AiVisibleUnit* robot) {
         return std::tuple(robot->role != UnitRole::Free, chord_squared(robot->normal, centre), robot->id);
     });

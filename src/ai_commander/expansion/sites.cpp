@@ -13,6 +13,7 @@ bool is_worth_settling(const AiVisibleDeposit& deposit) {
 SiteJudge::SiteJudge(const Decision& d, std::optional<f64> reach_m)
     : ai_(d.ai), reach_m_(reach_m), enemy_(enemy_sites(d)) {
     for (const Expedition& expedition : ai_.expeditions) goals_.push_back(expedition.goal);
+    if (ai_.hopper_trip) goals_.push_back(ai_.hopper_trip->destination);
 }
 
 SiteVerdict SiteJudge::judge(const AiVisibleDeposit& deposit) const {

@@ -15,6 +15,7 @@ struct Layout {
 
 constexpr Layout LAYOUTS[] = {
     {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1},
+    {GL_RG8, GL_RG, GL_UNSIGNED_BYTE, 2},
     {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4},
     {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE, 4},
     {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT, 4},
@@ -58,6 +59,14 @@ void write_level(Texture& texture, u32 level, std::span<const u8> texels) {
 }
 
 void generate_mipmaps(Texture& texture) { gl.GenerateTextureMipmap(texture.handle.id()); }
+
+Texture make_mipmapped(TextureDesc desc, std::span<const u8> texels) {
+    desc.mipmapped = true;
+    Texture texture = make_texture(desc);
+    write_level(texture, 0, texels);
+    generate_mipmaps(texture);
+    return texture;
+}
 
 std::vector<u8> read_back(const Texture& texture, u32 layer) {
     const TextureDesc& desc = texture.desc;

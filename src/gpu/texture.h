@@ -7,7 +7,7 @@
 
 namespace vantrel::gpu {
 
-enum class Format : u8 { R8, Rgba8, Rgba8Srgb, Depth32 };
+enum class Format : u8 { R8, Rg8, Rgba8, Rgba8Srgb, Depth32 };
 enum class Shape : u8 { Flat, Array, Volume };
 
 struct TextureDesc {
@@ -30,6 +30,8 @@ Texture make_texture(const TextureDesc& desc);
 // One whole level with all its layers or slices, rows from the top, tightly packed.
 void write_level(Texture& texture, u32 level, std::span<const u8> texels);
 void generate_mipmaps(Texture& texture);
+// From the texels of level 0.
+Texture make_mipmapped(TextureDesc desc, std::span<const u8> texels);
 
 // Level 0 of one layer; waits for the GPU. Depths come as f32.
 std::vector<u8> read_back(const Texture& texture, u32 layer = 0);

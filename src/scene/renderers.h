@@ -1,6 +1,8 @@
 #pragma once
 
-// The ground, the sky and the light
+#include "scene/globe/globe_renderer.h"
+#include "scene/light/night_lamps.h"
+#include "scene/sky/sky_renderer.h"
 
 // The things that stand and move
 
@@ -10,6 +12,9 @@ namespace vantrel {
 
 struct Renderers {
     // The ground, the sky and the light
+    GlobeRenderer globe;
+    sky::SkyRenderer sky;
+    lights::NightLamps lamps;
 
     // The things that stand and move
 

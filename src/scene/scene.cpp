@@ -14,9 +14,8 @@ struct UpdateStep {
 };
 
 constexpr UpdateStep UPDATES[] = {
-    {"", [](Renderers&, const Frame&) {}},
-    // globe
-    // sky
+    {"", [](Renderers& r, const Frame& f) { r.globe.update(f); }},
+    {"", [](Renderers& r, const Frame& f) { r.sky.update(f.sky, f.camera); }},
 
     // "units"
 
@@ -32,7 +31,9 @@ constexpr UpdateStep UPDATES[] = {
 
     // site map
 
-    // shadows, "lights"
+    // shadows
+
+    {"lights", [](Renderers& r, const Frame& f) { r.lamps.update(f); }},
 
     // "tracks"
 
@@ -50,8 +51,8 @@ constexpr UpdateStep UPDATES[] = {
 using DrawStep = void (*)(const Renderers&, gpu::Pass&);
 
 constexpr DrawStep DRAWS[] = {
-    [](const Renderers&, gpu::Pass&) {},
-    // sky, globe, rocks, deposits
+    [](const Renderers& r, gpu::Pass& p) { r.lamps.bind(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); }, [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
 
     // tracks
 
@@ -73,7 +74,7 @@ constexpr DrawStep DRAWS[] = {
 // As in scene.glsl.
 struct SceneBlock {
     Mat4 view_proj;
-    Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, viewport;
+    Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, eye, viewport;
 };
 
 SceneBlock scene_block(const Frame& frame) {
@@ -84,6 +85,7 @@ SceneBlock scene_block(const Frame& frame) {
             with_w(to_f32(view.right), f32(view.tan_half_x)),
             with_w(to_f32(view.up), f32(view.tan_half_y)),
             with_w(to_f32(view.forward), frame.sky.atmosphere),
+            with_w(to_f32(view.eye), 0),
             {frame.viewport.x, frame.viewport.y, 0, 0}};
 }
 
@@ -130,6 +132,6 @@ gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     return gpu::begin_ui_pass(context);
 }
 
-bool Scene::is_settled() const { return true; }
+bool Scene::is_settled() const { return renderers_->globe.cap().is_settled(); }
 
 } // namespace vantrel

@@ -13,6 +13,7 @@ layout(std140, binding = 0) uniform SceneBlock {
     float tan_half_y;
     vec3 view_forward;
     float atmosphere;  // 1 up to 20 km, 0 from 80 km
+    vec3 eye;          // from the planet's centre; too coarse for anything but directions
     vec2 viewport;     // pixels of the window
 } scene;
 

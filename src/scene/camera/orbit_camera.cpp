@@ -5,6 +5,7 @@ namespace {
 
 constexpr f64 R = PLANET_RADIUS_M;
 constexpr f64 LOWEST_GROUND_RADIUS_M = R - 9000;
+constexpr f64 BEYOND_HORIZON_M = 800'000; // mountains show from behind it
 constexpr f64 FLING_HALF_LIFE_S = 0.4;
 
 DVec3 rotate(DVec3 v, DVec3 axis, f64 angle) {
@@ -17,7 +18,7 @@ View look(DVec3 eye, DVec3 forward, DVec3 up, f64 fov_y, f32 aspect, f64 height_
     const f64 tan_half = std::tan(fov_y / 2);
     const f64 h = max(height_m, 0.5);
     const f64 near_m = max(0.12 * h, 0.25);
-    const f64 far_m = max(1.25 * std::sqrt((2 * R + h) * h), 50 * near_m);
+    const f64 far_m = 1.25 * std::sqrt((2 * R + h) * h) + BEYOND_HORIZON_M;
     return {eye, right, cross(right, forward), forward, tan_half * aspect, tan_half, near_m, far_m};
 }
 

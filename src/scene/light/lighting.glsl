@@ -1,0 +1,33 @@
+// How every lit surface gets its colour, so that all of them stand under the same sun.
+
+#include "scene/light/air.glsl"
+#include "scene/light/lamps.glsl"
+
+struct Surface {
+    vec3 position;
+    vec3 normal;    // unit, on the side of the eye
+    vec3 albedo;
+    float gloss;    // 0 dust, 0.5 paint, 1 glass
+    float openness; // the share of the sky that it sees: 1 in the open, less in corners and indoors
+    vec3 glow;      // light of its own
+};
+
+// `sunlight` is the share of the sun that no shadow takes. Gives the finished colour of the pixel.
+vec3 light_surface(Surface surface, float sunlight) {
+    const vec3 GROUND_BOUNCE = vec3(0.30, 0.17, 0.10);
+    vec3 up = up_at(surface.position), normal = surface.normal, to_eye = -normalize(surface.position);
+    float sun_height = dot(scene.sun_dir, up);
+    vec3 sun = sun_colour(sun_height), sky = sky_light(sun_height);
+
+    vec3 direct = sun * (max(dot(normal, scene.sun_dir), 0.0) * sunlight);
+    vec3 from_ground = GROUND_BOUNCE * (sun * max(sun_height, 0.0) + sky);
+    vec3 ambient = mix(from_ground, sky, 0.55 + 0.45 * dot(normal, up)) * surface.openness;
+    vec3 colour = surface.albedo * (direct + ambient + lamp_light(surface.position, normal));
+
+    float mirrored = max(dot(normal, normalize(to_eye + scene.sun_dir)), 1e-4);
+    float grazing = 1.0 - clamp(dot(normal, to_eye), 0.0, 1.0);
+    float highlight = pow(mirrored, exp2(3.0 + 4.5 * surface.gloss)) * 0.55 * surface.gloss;
+    colour += surface.gloss * (direct * highlight + ambient * (0.04 + 0.6 * grazing * grazing * grazing));
+
+    return roll_off(through_haze(colour + surface.glow, surface.position, up));
+}

@@ -1,0 +1,78 @@
+#include "scene/light/night_lamps.h"
+
+#include "scene/frame.h"
+
+#include <algorithm>
+
+namespace vantrel::lights {
+namespace {
+
+constexpr f32 LAMP_CORE_M = 1.6f;
+constexpr f32 BRIGHTNESS = 0.62f;
+
+struct Fitting {
+    f32 reach_m, strength;
+    Vec3 colour;
+};
+
+constexpr Vec3 WARM{1.0f, 0.86f, 0.66f}, SODIUM{1.0f, 0.72f, 0.40f}, COLD{0.72f, 0.92f, 1.15f};
+
+constexpr Fitting FITTINGS[BUILDING_KIND_COUNT] = {
+    {75, 1.0f, WARM},   // MainBase
+    {42, 0.8f, COLD},   // Reactor
+    {42, 0.9f, SODIUM}, // Extractor
+    {46, 0.9f, SODIUM}, // Fabricator
+    {54, 0.9f, WARM},   // RoboFactory
+    {50, 0.8f, WARM},   // Warehouse
+    {56, 1.0f, COLD},   // LandingPad
+    {42, 0.8f, SODIUM}, // FuelPlant
+    {34, 0.7f, WARM},   // Compressor
+    {34, 0.7f, COLD},   // Electrolyzer
+    {34, 0.7f, SODIUM}, // Sabatier
+};
+
+// As in lamps.glsl.
+struct LampBlock {
+    struct Entry {
+        Vec4 position_reach, colour_power;
+    };
+
+    Vec4 count;
+    std::array<Entry, LAMP_MAX> list;
+};
+
+std::optional<Lamp> lamp_of(const BuildingView& building, const Frame& frame) {
+    if (building.state != BuildingState::Operational) return std::nullopt;
+    const Fitting& fitting = FITTINGS[index_of(building.kind)];
+    const f32 night = 1 - smoothstep(-0.05f, 0.15f, dot(frame.sky.sun.direction, to_f32(building.pos)));
+    const f64 range_m = fitting.reach_m + 1.5 * frame.camera.altitude_m + 400;
+    if (night <= 0.02f || !is_within(building.pos, frame.camera.focus, range_m)) return std::nullopt;
+    const f64 mast_m = 9 + 0.35 * objects::spec(frame.specs, building.kind).height;
+    const f64 height_m = frame.terrain.height_at(building.pos) + mast_m;
+    return Lamp{building.pos, height_m, fitting.reach_m, fitting.strength * night, fitting.colour};
+}
+
+} // namespace
+
+void NightLamps::update(const Frame& frame) {
+    lamps.clear();
+    for (const BuildingView& building : frame.buildings)
+        if (const auto lamp = lamp_of(building, frame)) lamps.push_back(*lamp);
+    std::ranges::sort(lamps, {}, [&](const Lamp& lamp) { return chord_squared(lamp.dir, frame.camera.focus); });
+    lamps.resize(min(lamps.size(), LAMP_MAX));
+
+    LampBlock contents;
+    usize count = 0;
+    for (const Lamp& lamp : lamps) {
+        const Vec3 position = from_eye(frame.view, lamp.dir, lamp.height_m);
+        if (!may_see(frame.view, position, 2 * lamp.reach_m)) continue;
+        const f32 power = BRIGHTNESS * lamp.strength * square(lamp.reach_m / LAMP_CORE_M);
+        contents.list[count++] = {with_w(position, lamp.reach_m), with_w(lamp.colour, power)};
+    }
+    contents.count.x = f32(count);
+    gpu::write_block(block, contents);
+}
+
+void NightLamps::bind(gpu::Pass& pass) const { gpu::bind(pass, 1, block); }
+
+} // namespace vantrel::lights

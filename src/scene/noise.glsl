@@ -1,0 +1,23 @@
+// Chance that is the same on every graphics card. Only the whole parts of a cell's coordinates count.
+
+uvec3 scramble(vec3 cell) {
+    uvec3 v = uvec3(ivec3(floor(cell))) * 1664525u + 1013904223u;
+    v += v.yzx * v.zxy;
+    v ^= v >> 16u;
+    return v + v.yzx * v.zxy;
+}
+
+// From 0 to 1.
+vec3 hash3(vec3 cell) { return vec3(ivec3(scramble(cell) >> 8u)) / 16777216.0; }
+float hash1(vec3 cell) { return hash3(cell).x; }
+
+// From 0 to 1, with one hill or dip per unit.
+float value_noise(vec3 point) {
+    vec3 cell = floor(point), t = smoothstep(0.0, 1.0, point - cell);
+    vec4 low = vec4(hash1(cell), hash1(cell + vec3(1, 0, 0)), hash1(cell + vec3(0, 1, 0)), hash1(cell + vec3(1, 1, 0)));
+    cell.z += 1.0;
+    vec4 high = vec4(hash1(cell), hash1(cell + vec3(1, 0, 0)), hash1(cell + vec3(0, 1, 0)), hash1(cell + vec3(1, 1, 0)));
+    vec4 face = mix(low, high, t.z);
+    vec2 edge = mix(face.xy, face.zw, t.y);
+    return mix(edge.x, edge.y, t.x);
+}

@@ -6,8 +6,6 @@
 #include "simulation/hoppers/stance.h"
 #include "simulation/world/simulation.h"
 
-#include <algorithm>
-
 namespace vantrel::simulation {
 namespace {
 
@@ -15,6 +13,7 @@ constexpr f64 CLEARANCE_M = UNIT_CLEARANCE * PLANET_RADIUS_M;
 constexpr f64 BUILDING_REACH_M = 60;
 constexpr f64 BODY_HEIGHT_M = 0.6;      // above the floor, where a robot meets things
 constexpr f32 LARGEST_FITTING_M = 2.5f; // half size; anything larger is a hull around the room
+constexpr f64 MACHINE_GAP_M = 0.25;     // the full clearance would keep a robot out of a crowded hall
 constexpr f64 NARROWEST_HALL_M = 0.3;
 
 // Metres across (x) and along (y) the heading of a building or a hopper.
@@ -38,46 +37,64 @@ struct FloorPlan {
     }
 };
 
+// Floors are walked on, and a door opens for whoever comes: neither is in the way.
 bool is_fitting(const CollisionPart& part, const BodyPhases& phases) {
+    if (part.surface != PartSurface::Solid || part.category == PartCategory::Door) return false;
     const Vec3 half = part.half_extents(phases);
-    return part.surface != PartSurface::Void && half.x <= LARGEST_FITTING_M && half.z <= LARGEST_FITTING_M;
+    return half.x <= LARGEST_FITTING_M && half.z <= LARGEST_FITTING_M;
 }
 
-DVec2 clear_of_fittings(DVec2 at, f64 floor_m, const PartList& solids, const BodyPhases& phases) {
-    for (const CollisionPart& part : solids.parts) {
-        if (!is_fitting(part, phases)) continue;
-        const f64 depth = part.signed_distance(to_f32({at.x, floor_m + BODY_HEIGHT_M, at.y}), phases) + CLEARANCE_M;
-        if (!(depth > 0)) continue;
-        const Vec3 centre = part.animated_pose(phases).centre;
-        const DVec2 away = at - DVec2{centre.x, centre.z};
-        if (length(away) >= 1e-4) at += normalize(away) * depth;
+DVec2 pushed_from(const CollisionPart& part, const BodyPhases& phases, DVec2 at, f64 height_m, f64 gap_m) {
+    const f64 depth = part.signed_distance(to_f32({at.x, height_m, at.y}), phases) + gap_m;
+    if (!(depth > 0)) return at;
+    const Vec3 centre = part.animated_pose(phases).centre;
+    const DVec2 away = at - DVec2{centre.x, centre.z};
+    return length(away) >= 1e-4 ? at + normalize(away) * depth : at;
+}
+
+const PortStub* door_in_line(BuildingKind kind, f64 scale, DVec2 at) {
+    for (const PortStub& door : mesh::port_stubs_for_kind(kind)) {
+        if (std::abs(at.x - door.x * scale) <= door.half_width * scale && at.y * door.z >= 0) return &door;
     }
-    return at;
+    return nullptr;
 }
 
-bool in_width_of_door(BuildingKind kind, f64 scale, DVec2 at) {
-    return std::ranges::any_of(mesh::port_stubs_for_kind(kind), [&](const PortStub& door) {
-        return std::abs(at.x - door.x * scale) <= door.half_width * scale && at.y * door.z >= 0;
-    });
-}
+bool is_near(const Building& building, DVec3 place) { return is_within(building.normal, place, BUILDING_REACH_M); }
 
-bool is_near(const Building& building, DVec3 place) {
-    return chord_squared(building.normal, place) <= square(angle_of_metres(BUILDING_REACH_M));
-}
+// A building's room in metres.
+struct Room {
+    DVec2 half;
+    f64 body_height = 0;
 
-DVec3 keep_in_hall(const Simulation& sim, const Building& building, const InteriorBox& hall, DVec3 place) {
-    const FloorPlan plan(building.normal, building.heading);
-    const DVec2 half{hall.half_width * hall.radial_scale, hall.half_depth * hall.radial_scale};
-    DVec2 at = plan.offset_of(place);
-    if (std::abs(at.x) > half.x || std::abs(at.y) > half.y) return place;
+    bool contains(DVec2 at) const { return std::abs(at.x) <= half.x && std::abs(at.y) <= half.y; }
 
-    at = clear_of_fittings(at, hall.floor * hall.vertical_scale, mesh::building_parts(*sim.specs, building.kind),
-                           {.build = 1});
-    if (!in_width_of_door(building.kind, hall.radial_scale, at)) {
-        const DVec2 room{max(half.x - CLEARANCE_M, NARROWEST_HALL_M), max(half.y - CLEARANCE_M, NARROWEST_HALL_M)};
-        at = {clamp(at.x, -room.x, room.x), clamp(at.y, -room.y, room.y)};
+    // The boxes around airlocks, sills and pipes overhead would shut the doorways.
+    bool is_furnished_by(const CollisionPart& part) const {
+        const Vec3 centre = part.pose0.centre;
+        return contains({centre.x, centre.z}) && std::abs(centre.y - body_height) <= part.half_extents({}).y;
     }
-    return plan.moved(place, at);
+};
+
+f64 between_walls(f64 offset, f64 half_span) {
+    const f64 room = max(half_span - CLEARANCE_M, NARROWEST_HALL_M);
+    return clamp(offset, -room, room);
+}
+
+// Indoors is the hall and the passages from it to its doors.
+DVec2 keep_indoors(const SpecTable& specs, BuildingKind kind, const InteriorBox& hall, DVec2 at) {
+    const f64 scale = hall.radial_scale;
+    const Room room{DVec2{hall.half_width, hall.half_depth} * scale, hall.floor * hall.vertical_scale + BODY_HEIGHT_M};
+    const PortStub* const door = door_in_line(kind, scale, at);
+    if (!room.contains(at) && !(door && std::abs(at.y) <= std::abs(door->z) * scale)) return at;
+
+    constexpr BodyPhases built{.build = 1};
+    for (const CollisionPart& part : mesh::building_parts(specs, kind).parts) {
+        if (is_fitting(part, built) && room.is_furnished_by(part))
+            at = pushed_from(part, built, at, room.body_height, MACHINE_GAP_M);
+    }
+    if (!door) return {between_walls(at.x, room.half.x), between_walls(at.y, room.half.y)};
+    if (std::abs(at.y) <= room.half.y - CLEARANCE_M) return {between_walls(at.x, room.half.x), at.y};
+    return {door->x * scale + between_walls(at.x - door->x * scale, door->half_width * scale), at.y};
 }
 
 const Hopper* nearest_open_hopper(const Simulation& sim, DVec3 place) {
@@ -105,13 +122,19 @@ DVec3 keep_in_cabin(const Simulation& sim, DVec3 place) {
                             .all_legs = hopper->legs_out,
                             .build = 1,
                             .hinge = hopper->ramp_drop};
-    return plan.moved(place, clear_of_fittings(at, HOPPER_HINGE_HEIGHT_M, *mesh::hopper_parts(), phases));
+    for (const CollisionPart& part : mesh::hopper_parts()->parts) {
+        if (is_fitting(part, phases))
+            at = pushed_from(part, phases, at, HOPPER_HINGE_HEIGHT_M + BODY_HEIGHT_M, CLEARANCE_M);
+    }
+    return plan.moved(place, at);
 }
 
 DVec3 keep_in_halls(const Simulation& sim, DVec3 place) {
     for (const Building& building : sim.buildings) {
         const auto& hall = mesh::interior_box(*sim.specs, building.kind);
-        if (hall && is_near(building, place)) place = keep_in_hall(sim, building, *hall, place);
+        if (!hall || !is_near(building, place)) continue;
+        const FloorPlan plan(building.normal, building.heading);
+        place = plan.moved(place, keep_indoors(*sim.specs, building.kind, *hall, plan.offset_of(place)));
     }
     return place;
 }
@@ -123,8 +146,7 @@ BuildingIndex doorway_at(const Simulation& sim, DVec3 place) {
         if (!is_near(building, place)) continue;
         if (nearest && chord(building.normal, place) >= chord(sim.buildings[nearest].normal, place)) continue;
         const DVec2 at = FloorPlan(building.normal, building.heading).offset_of(place);
-        if (in_width_of_door(building.kind, objects::model_scale(*sim.specs, building.kind).radial, at))
-            nearest = index;
+        if (door_in_line(building.kind, objects::model_scale(*sim.specs, building.kind).radial, at)) nearest = index;
     }
     return nearest;
 }

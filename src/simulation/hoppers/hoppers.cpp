@@ -76,11 +76,11 @@ bool fly(const Simulation& sim, Hopper& hopper, f32 dt) {
 }
 
 // A hopper is in the way of robots while it stands on the ground, and more so with its ramp out.
-enum class Footprint { None, Hull, HullAndRamp };
+enum class Obstruction { None, Hull, HullAndRamp };
 
-Footprint footprint_of(const Hopper& hopper) {
+Obstruction obstruction_of(const Hopper& hopper) {
     const bool grounded = (is_landed(hopper) || hopper.state == HopperState::Crashed) && touches_ground(hopper);
-    return !grounded ? Footprint::None : ramp_is_open(hopper) ? Footprint::HullAndRamp : Footprint::Hull;
+    return !grounded ? Obstruction::None : ramp_is_open(hopper) ? Obstruction::HullAndRamp : Obstruction::Hull;
 }
 
 } // namespace
@@ -88,11 +88,11 @@ Footprint footprint_of(const Hopper& hopper) {
 void update_hoppers(Simulation& sim, f32 dt) {
     bool footprints_changed = false;
     for (Hopper& hopper : sim.hoppers) {
-        const Footprint before = footprint_of(hopper);
+        const Obstruction before = obstruction_of(hopper);
         fit_to_ground(hopper, sim.buildings, *sim.terrain);
         drive_ramp(hopper, dt);
         release_lone_crew(sim, hopper);
-        footprints_changed |= footprint_of(hopper) != before;
+        footprints_changed |= obstruction_of(hopper) != before;
     }
     produce_fuel_chain(sim, dt);
     refuel_hoppers(sim, dt);

@@ -53,6 +53,8 @@ void exchange(Simulation& sim, usize a, usize b) {
 
 void end_exit_walk(Simulation& sim, u32 unit) {
     if (sim.exit_slot[unit] != DVec3{}) walk_to(sim, unit, sim.exit_slot[unit]);
+    // How close it came to the exit must not count as a stall on the way to its place.
+    sim.unit_best_gap[unit] = NO_DISTANCE;
     sim.exit_ticks[unit] = 0;
     sim.exit_owner[unit] = NO_INDEX;
     sim.exit_factory[unit] = sim.exit_point[unit] = sim.exit_slot[unit] = {};

@@ -1,0 +1,102 @@
+#include "base/log.h"
+#include "simulation/hoppers/stance.h"
+#include "support/world.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+using namespace test;
+
+class Crew : public testing::Test {
+protected:
+    Crew() { add_building(sim, BuildingKind::LandingPad, at(0, 0)); }
+
+    Hopper& hopper() { return sim.hoppers[0]; }
+    f64 from_hopper(RobotIndex unit) { return distance_m(sim.unit_pos[unit], hopper().normal); }
+    auto towing() const { return std::ranges::count(sim.unit_tow_hopper, HopperIndex{0}); }
+
+    void strand_hopper(f64 east_m) {
+        hopper().normal = at(east_m, 0);
+        hopper().state = HopperState::LandedWild;
+    }
+
+    Simulation sim = empty_world();
+};
+
+TEST_F(Crew, OnlyListedRobotsOfTheSideWithinSixtyMetresBoard) {
+    const std::vector<RobotIndex> listed{add_robot(sim, at(0, 59)), add_robot(sim, at(0, 61)),
+                                         add_robot(sim, at(30, 0), 1)};
+    const RobotIndex selected = add_robot(sim, at(0, 30));
+    apply_command(sim, cmd::Select{.ids = {selected}});
+
+    apply_command(sim, cmd::HopperBoard{.ids = listed});
+    EXPECT_EQ(hopper().passengers, std::vector{listed[0]});
+    EXPECT_TRUE(sim.unit_selected[selected]);
+
+    apply_command(sim, cmd::HopperBoard{});
+    EXPECT_EQ(hopper().passengers, (std::vector{listed[0], selected}));
+    EXPECT_FALSE(sim.unit_selected[selected]);
+}
+
+TEST_F(Crew, TenRideAndAllWalkDownTheRampAtTheOtherEnd) {
+    const std::vector<RobotIndex> robots = add_robots(sim, 12, at(0, 40));
+    add_building(sim, BuildingKind::LandingPad, at(0, 2000));
+    for (const DVec3 target : {at(0, 2000), at(2000, 2000)}) {
+        log::Capture log;
+        apply_command(sim, cmd::HopperBoard{.ids = robots});
+        EXPECT_TRUE(log.contains("погружено 10 (на борту 10)"));
+        apply_command(sim, cmd::HopperLaunch{0, target});
+        apply_command(sim, cmd::HopperUnload{0});
+        ASSERT_TRUE(run_until(sim, 9000, [&] { return hopper().ramp_opened; }));
+        ASSERT_EQ(hopper().passengers.size(), 10u); // two stayed at home, so these wait for the order
+
+        apply_command(sim, cmd::HopperUnload{0});
+        const HopperAxes axes = hopper_axes(hopper());
+        for (int tick = 0; tick < 450; ++tick) {
+            run_ticks(sim, 1);
+            for (usize unit = 0; unit < 10; ++unit) {
+                const DVec3 offset = (sim.unit_pos[unit] - hopper().normal) * PLANET_RADIUS_M;
+                if (dot(offset, axes.forward) > 15) continue;
+                ASSERT_LT(std::abs(dot(offset, axes.side)), 4.3) << unit << " at " << tick;
+            }
+        }
+        for (usize unit = 0; unit < 10; ++unit) EXPECT_NEAR(from_hopper(unit), 36, 8) << unit;
+    }
+}
+
+TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
+    strand_hopper(80);
+    add_robots(sim, 4, at(120, 30));
+    run_ticks(sim, 600);
+    EXPECT_EQ(towing(), 4);
+    EXPECT_EQ(hopper().normal, at(80, 0));
+
+    add_robots(sim, 3, at(120, -30));
+    ASSERT_TRUE(run_until(sim, 1500, [&] { return distance_m(hopper().normal, at(0, 0)) < 50; }));
+    EXPECT_EQ(towing(), 5);
+    const auto footprint = std::ranges::find(sim.obstacles, 0, &Obstacle::owner);
+    EXPECT_LT(distance_m(footprint->centre, hopper().normal), 1.1);
+
+    // One who is called away is replaced.
+    apply_command(sim, cmd::MatchOrder{.ids = {0}, .target = at(300, 300)});
+    ASSERT_TRUE(run_until(sim, 2000, [&] { return hopper().state == HopperState::Ready; }));
+    EXPECT_GT(from_hopper(0), 100);
+    EXPECT_EQ(towing(), 0);
+    run_ticks(sim, 1);
+    EXPECT_EQ(hopper().normal, sim.buildings[0].normal);
+    EXPECT_EQ(hopper().alt_m, 0);
+}
+
+TEST_F(Crew, NobodyTowsToAPadBeyondEightHundredMetres) {
+    strand_hopper(801);
+    add_robots(sim, 5, at(850, 0));
+    run_ticks(sim, 10);
+    EXPECT_EQ(towing(), 0);
+}
+
+} // namespace
+} // namespace vantrel::simulation

@@ -1,0 +1,225 @@
+#include "base/log.h"
+#include "simulation/hoppers/guidance.h"
+#include "simulation/hoppers/hoppers.h"
+#include "simulation/hoppers/landing_site.h"
+#include "simulation/hoppers/orders.h"
+#include "simulation/hoppers/range.h"
+#include "simulation/hoppers/stance.h"
+#include "support/world.h"
+
+#include "base/parallel.h"
+#include "planet/terrain.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+using namespace test;
+
+Simulation world_with_pad() {
+    Simulation sim = empty_world();
+    add_building(sim, BuildingKind::LandingPad, at(0, 0));
+    run_ticks(sim, 1);
+    return sim;
+}
+
+Simulation world_with_wild_hopper() {
+    Simulation sim = empty_world();
+    const DVec3 place = at(0, 0);
+    sim.hoppers.push_back({.normal = place,
+                           .alt_m = 2.6,
+                           .heading = tangent_basis(place).first,
+                           .thrust_axis = place,
+                           .state = HopperState::LandedWild});
+    return sim;
+}
+
+bool run_to_touchdown(Simulation& sim, u64 most_ticks) {
+    return run_until(sim, most_ticks, [&] {
+        return sim.hoppers[0].state != HopperState::Flying && sim.hoppers[0].state != HopperState::Manual;
+    });
+}
+
+bool is_in_the_way(const Simulation& sim) { return std::ranges::count(sim.obstacles, 0, &Obstacle::owner) > 0; }
+
+// Metres from its destination at which a hopper with a full tank comes down.
+f64 miss_m(usize passengers, f64 distance) {
+    const DVec3 start = at(0, 0);
+    Hopper hopper{.passengers = std::vector<RobotIndex>(passengers),
+                  .normal = start,
+                  .start = start,
+                  .thrust_axis = start,
+                  .rest_alt = 0};
+    hopper.destination = great_circle_step(start, tangent_basis(start).first, angle_of_metres(distance));
+    for (u64 tick = 0; tick < 3600 * TICKS_PER_SECOND; ++tick) {
+        if (fly_hop(hopper, tick, TICK_DT)) return distance_m(hopper.normal, hopper.destination);
+    }
+    return INF;
+}
+
+TEST(Hop, EveryAcceptedFlightLandsWithinReachOfItsPad) {
+    std::array<f64, HOPPER_SEATS + 1> worst{};
+    parallel_for(worst.size(), 1, [&](usize begin, usize end) {
+        for (usize passengers = begin; passengers < end; ++passengers) {
+            for (f64 distance = 1000; distance <= hopper_range_m(HOPPER_TANK_KG, passengers); distance += 1000)
+                worst[passengers] = max(worst[passengers], miss_m(passengers, distance));
+        }
+    });
+    for (const f64 miss : worst) EXPECT_LT(miss, PAD_REACH_M);
+}
+
+TEST(Hop, RangeFollowsFuelAndLoad) {
+    EXPECT_NEAR(hopper_range_m(7600, 0), 235e3, 1e3);
+    EXPECT_NEAR(hopper_range_m(7600, 10), 169e3, 1e3);
+    EXPECT_NEAR(hopper_range_m(100, 0), 228, 1);
+}
+
+TEST(Hop, ALaunchCanBeRefused) {
+    const struct {
+        HopperState state;
+        f64 east_m;
+        const char* line;
+    } cases[] = {{HopperState::Ready, 900, nullptr},
+                 {HopperState::Ready, 240e3, "240 км не по силам — с этим запасом топлива дальность 235 км"},
+                 {HopperState::LandedWild, 5000, "дикая посадка"}};
+    for (const auto& [state, east_m, line] : cases) {
+        Simulation sim = world_with_pad();
+        sim.hoppers[0].state = state;
+        log::Capture log;
+        apply_command(sim, cmd::HopperLaunch{0, at(east_m, 0)});
+        apply_command(sim, cmd::HopperLaunch{1, at(5000, 0)});
+        EXPECT_EQ(sim.hoppers[0].state, state);
+        EXPECT_TRUE(line ? log.contains(line) : log.lines.empty()) << east_m;
+    }
+}
+
+TEST(Hop, EndsReadyOnlyOnAPadOfItsOwnSide) {
+    for (const Side pad_side : BOTH_SIDES) {
+        Simulation sim = world_with_pad();
+        add_building(sim, BuildingKind::LandingPad, at(3000, 4000), pad_side);
+        ASSERT_TRUE(is_in_the_way(sim));
+        apply_command(sim, cmd::HopperLaunch{0, at(3000, 4000)});
+        EXPECT_FALSE(is_in_the_way(sim));
+
+        ASSERT_TRUE(run_to_touchdown(sim, 30'000));
+        const Hopper& hopper = sim.hoppers[0];
+        EXPECT_EQ(hopper.state, pad_side == 0 ? HopperState::Ready : HopperState::LandedWild);
+        EXPECT_EQ(hopper.legs_out, 1);
+        EXPECT_FALSE(ramp_is_open(hopper));
+        EXPECT_TRUE(is_in_the_way(sim));
+    }
+}
+
+TEST(Descent, BringsTheFirstRobotDownAndLetsItOut) {
+    Simulation sim = empty_world();
+    const RobotIndex crew = add_robot(sim, at(0, 0));
+    orbital_descent(sim, 0, at(0, 0));
+    orbital_descent(sim, 0, at(0, 0));
+    orbital_descent(sim, 1, at(5000, 0)); // has nobody to send
+    ASSERT_EQ(sim.hoppers.size(), 1u);
+    EXPECT_TRUE(sim.unit_aboard[crew]);
+
+    ASSERT_TRUE(run_to_touchdown(sim, 1000));
+    const Hopper& hopper = sim.hoppers[0];
+    EXPECT_NEAR(static_cast<f64>(sim.tick), 458, 5);
+    EXPECT_NEAR(hopper.fuel_kg, 1885, 20);
+    EXPECT_LT(distance_m(hopper.normal, hopper.destination), PAD_REACH_M);
+
+    const u64 touchdown = sim.tick;
+    ASSERT_TRUE(run_until(sim, 300, [&] { return !sim.unit_aboard[crew]; }));
+    EXPECT_NEAR(static_cast<f64>(sim.tick - touchdown), 7.1 * 30, 2);
+    EXPECT_TRUE(run_until(sim, 600, [&] { return distance_m(sim.unit_pos[crew], hopper.normal) > 31; }));
+}
+
+TEST(Descent, TheSidesComeDownApart) {
+    Simulation sim = empty_world();
+    for (const Side side : BOTH_SIDES) add_robot(sim, at(0, 0), side);
+    for (const Side side : BOTH_SIDES) orbital_descent(sim, side, at(0, 0));
+    EXPECT_GE(distance_m(sim.hoppers[0].destination, sim.hoppers[1].destination), 2890);
+}
+
+TEST(GroundContact, OnFlatGround) {
+    Simulation sim = world_with_wild_hopper();
+    run_ticks(sim, 1);
+    const Hopper& hopper = sim.hoppers[0];
+    EXPECT_FLOAT_EQ(hopper.rest_alt, 2.6f);
+    for (const f32 leg : hopper.leg_drop) EXPECT_FLOAT_EQ(leg, 5.35f);
+    EXPECT_FLOAT_EQ(hopper.ramp_drop, 7.1f);
+}
+
+TEST(GroundContact, OnASlopeEveryFootAndTheRampMeetTheGround) {
+    Simulation sim = world_with_wild_hopper();
+    sim.terrain = std::make_shared<const Terrain>(Terrain{.grid = {{1e6f, 0, -1e6f}, 1, 3}, .flat = false});
+    run_ticks(sim, 1);
+    const Hopper& hopper = sim.hoppers[0];
+    const f64 base = sim.terrain->height_at(hopper.normal) + hopper.alt_m;
+    const auto ground = [&](DVec3 way, f64 metres) {
+        return sim.terrain->height_at(great_circle_step(hopper.normal, way, angle_of_metres(metres)));
+    };
+
+    const HopperAxes axes = hopper_axes(hopper);
+    EXPECT_GT(std::ranges::max(hopper.leg_drop), std::ranges::min(hopper.leg_drop) + 2);
+    for (usize leg = 0; leg < 6; ++leg) {
+        const f64 drop = hopper.leg_drop[leg];
+        EXPECT_NEAR(base + 3.05 - drop, ground(axes.leg_direction(leg), foot_distance_m(drop)) + 0.3, 0.2) << leg;
+    }
+    EXPECT_NEAR(base + 4.25 - hopper.ramp_drop, ground(axes.forward, ramp_end_m(hopper.ramp_drop)) - 0.25, 0.1);
+}
+
+TEST(Cockpit, TheAutopilotLandsSoftlyFromFortyMetres) {
+    Simulation sim = world_with_wild_hopper();
+    apply_command(sim, cmd::HopperCockpit{0});
+    sim.hoppers[0].alt_m = 40;
+    sim.hoppers[0].velocity = sim.hoppers[0].heading * 15;
+    log::Capture log;
+    apply_command(sim, cmd::HopperAutoLand{0});
+    apply_command(sim, cmd::HopperCtl{.throttle = 1}); // no longer heard
+
+    ASSERT_TRUE(run_to_touchdown(sim, 900));
+    EXPECT_EQ(sim.hoppers[0].state, HopperState::Ready);
+    EXPECT_TRUE(log.contains("УСПЕШНАЯ посадка (грунт), наклон 1°, касание 2.0 м/с"));
+    EXPECT_TRUE(is_in_the_way(sim));
+}
+
+TEST(Cockpit, APilotRestsClimbsAndHovers) {
+    Simulation sim = world_with_pad();
+    const Hopper& hopper = sim.hoppers[0];
+    apply_command(sim, cmd::HopperCockpit{0});
+    run_ticks(sim, 30);
+    EXPECT_EQ(hopper.alt_m, 0);
+    EXPECT_EQ(hopper.fuel_kg, HOPPER_TANK_KG);
+
+    apply_command(sim, cmd::HopperCtl{.pitch = 1, .throttle = 1.7f});
+    run_ticks(sim, 150);
+    EXPECT_NEAR(hopper.alt_m, 45, 2); // 3.6 m/s^2 for five seconds
+    EXPECT_NEAR(hopper.fuel_kg, HOPPER_TANK_KG - 5 * 20.39, 1);
+
+    apply_command(sim, cmd::HopperCtl{});
+    run_ticks(sim, 600);
+    EXPECT_NEAR(dot(hopper.velocity, hopper.normal), 0, 0.01);
+    EXPECT_EQ(hopper.state, HopperState::Manual);
+}
+
+TEST(Cockpit, AHardOrTiltedTouchdownLeavesAWreckThatFallsOver) {
+    const struct {
+        f64 sink, drift, pitch;
+        bool survives;
+    } cases[] = {{11, 15, 1.3, true}, {13, 0, 1.553, false}, {5, 21, 1.553, false}, {1, 0, 1.2, false}};
+    for (const auto& [sink, drift, pitch, survives] : cases) {
+        Simulation sim = world_with_wild_hopper();
+        Hopper& hopper = sim.hoppers[0];
+        apply_command(sim, cmd::HopperCockpit{0});
+        hopper.alt_m += 0.01;
+        hopper.pitch = pitch;
+        hopper.velocity = hopper.heading * drift - hopper.normal * sink;
+        run_ticks(sim, 200);
+        EXPECT_EQ(hopper.state, survives ? HopperState::Ready : HopperState::Crashed);
+        EXPECT_NEAR(degrees(exact::acos(min(dot(hopper.thrust_axis, hopper.normal), 1.0))), survives ? 0 : 80, 0.1);
+    }
+}
+
+} // namespace
+} // namespace vantrel::simulation

@@ -9,7 +9,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 CONTACT_BELOW_M = 900;
-constexpr f64 FOOT_CIRCLE_M = 9.5;
 constexpr f64 HULL_CLEARANCE_M = 2.6; // over the highest ground under the hopper
 constexpr f64 HIP_HEIGHT_M = 3.05;    // above the hull's base
 constexpr f64 FOOT_HEIGHT_M = 0.3;

@@ -5,6 +5,7 @@
 #include "simulation/colony/placement.h"
 #include "simulation/gathering/deposits.h"
 #include "simulation/hoppers/orders.h"
+#include "simulation/hoppers/stance.h"
 #include "simulation/world/simulation.h"
 
 #include <bit>
@@ -17,7 +18,6 @@ constexpr f32 RICH_DEPOSIT = 100;
 constexpr f32 GOOD_SITE_SCORE = 0.5f;
 constexpr f64 AVOID_M = 3000;
 constexpr f64 SITE_TO_DEPOSIT_M = 110;
-constexpr f64 FOOT_CIRCLE_M = 9.5;
 constexpr f64 FLAT_ENOUGH_M = 2;
 constexpr int LEVEL_SEARCH_RINGS = 5;
 constexpr int LEVEL_SEARCH_DIRECTIONS = 16;

@@ -6,7 +6,8 @@
 // What the rest of the world asks about a hopper on the ground.
 namespace vantrel::simulation {
 
-inline constexpr f64 PAD_REACH_M = 30; // a hopper this close to its side's pad stands on it
+inline constexpr f64 PAD_REACH_M = 30;    // a hopper this close to its side's pad stands on it
+inline constexpr f64 FOOT_CIRCLE_M = 9.5; // where the feet of legs at their built length stand
 inline constexpr f64 HOPPER_CABIN_RADIUS_M = 4.3;
 inline constexpr f64 HOPPER_RAMP_HALF_WIDTH_M = 2.1;
 inline constexpr f64 HOPPER_HINGE_HEIGHT_M = 4.25; // above the hull's base

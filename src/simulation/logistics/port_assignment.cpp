@@ -2,6 +2,7 @@
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/port_choice.h"
 #include "simulation/logistics/port_queues.h"
+#include "simulation/movement/short_range.h"
 
 #include <algorithm>
 
@@ -19,23 +20,18 @@ struct Visitor {
     PortIndex previous;
 };
 
-struct Rank {
-    u32 port = 0;
-    u32 closeness = 0;
-    u32 unit = 0;
-
-    auto operator<=>(const Rank&) const = default;
-};
-
 struct Assignment {
     std::array<std::vector<Visitor>, 3> visitors; // by stage
     PerSide<StoreSurvey> stores;
     std::vector<u16> held; // per port
     std::vector<DVec3> entrances;
-    std::vector<Rank> ranks;
+    std::vector<u64> ranks;        // closeness, then the robot
+    std::vector<u16> places_given; // per port
 
     std::vector<Visitor>& at(Stage stage) { return visitors[static_cast<usize>(stage)]; }
 };
+
+u16 take_next(u16& counter) { return std::exchange(counter, saturating_add(counter, 1)); }
 
 Stage stage_of(const Simulation& sim, RobotIndex unit) {
     const PortIndex port = sim.endpoint[unit];
@@ -75,7 +71,7 @@ void assign(Simulation& sim, Assignment& work, Stage stage, Visitor visitor) {
     sim.endpoint[unit] = port;
     if (held && !stays) {
         sim.port_hold[unit] = true;
-        sim.wait_place[unit] = std::exchange(work.held[port], saturating_add(work.held[port], 1));
+        sim.wait_place[unit] = take_next(work.held[port]);
     } else {
         sim.port_waiting[port] = saturating_add(sim.port_waiting[port], 1);
     }
@@ -87,8 +83,8 @@ void assign_all(Simulation& sim, Assignment& work, Stage stage) {
 
 // Smaller goes first: a running hand-over, then by decimetres from the entrance.
 u32 closeness(const Simulation& sim, RobotIndex unit, DVec3 entrance) {
-    const f64 distance = distance_m(sim.unit_pos[unit], entrance);
-    const u32 decimetres = saturate_cast<u32>(std::round(10 * distance)) + (distance > AT_THE_DOOR_M);
+    const f64 distance = metres_between(sim.unit_pos[unit], entrance);
+    const u32 decimetres = saturate_cast<u32>(10 * distance + 0.5) + (distance > AT_THE_DOOR_M);
     return sim.service[unit] != 0 ? decimetres : decimetres | 1u << 31;
 }
 
@@ -101,13 +97,13 @@ void rank_queues(Simulation& sim, Assignment& work) {
     for (const std::vector<Visitor>& visitors : work.visitors)
         for (const auto [unit, previous] : visitors)
             if (const PortIndex port = sim.endpoint[unit]; port && !sim.port_hold[unit])
-                work.ranks.push_back({u32(port.value), closeness(sim, unit, work.entrances[port]), u32(unit.value)});
+                work.ranks.push_back(u64{closeness(sim, unit, work.entrances[port])} << 32 | usize{unit});
     std::ranges::sort(work.ranks);
 
-    for (usize i = 1; i < work.ranks.size(); ++i) {
-        const Rank& ahead = work.ranks[i - 1];
-        if (work.ranks[i].port == ahead.port)
-            sim.unit_port_slot[work.ranks[i].unit] = saturating_add(sim.unit_port_slot[ahead.unit], 1);
+    work.places_given.assign(sim.ports.size(), 0);
+    for (const u64 rank : work.ranks) {
+        const auto unit = static_cast<u32>(rank);
+        sim.unit_port_slot[unit] = take_next(work.places_given[sim.endpoint[unit]]);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "simulation/logistics/store_choice.h"
 
 #include "base/log.h"
+#include "simulation/movement/short_range.h"
 
 #include <algorithm>
 
@@ -31,7 +32,8 @@ struct SlotContest {
     Cheapest short_queue;
     Cheapest any;
 
-    void enter(const Simulation& sim, const Store& store, bool unload, f64 distance) {
+    void enter(const Simulation& sim, const Store& store, bool unload, DVec3 from) {
+        const f64 distance = metres_between(from, store.position);
         for (const u32 port : store.ports.facing(unload)) {
             const f64 cost =
                 WAITING_COST_M * sim.port_waiting[port] + distance + (sim.port_busy[port] ? BUSY_COST_M : 0);
@@ -48,7 +50,9 @@ struct Home {
     bool usable = false;
     bool short_queue = false; // at a usable one
 
-    bool is_busy() const { return exists && !short_queue; }
+    bool sends_on(DVec3 robot, const Store& neighbour) const {
+        return exists && !short_queue && !farther_than(robot, neighbour.position, NEIGHBOUR_RANGE_M);
+    }
 };
 
 Home look_at_home(const Simulation& sim, const StoreSurvey& survey, ColonyId colony, bool unload, auto is_usable) {
@@ -95,14 +99,14 @@ PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, R
         return {};
     }
 
+    const DVec3 position = sim.unit_pos[unit];
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, true, has_room);
     SlotContest contest;
     for (const Store& store : survey.stores) {
-        const f64 distance = distance_m(sim.unit_pos[unit], store.position);
         const bool welcome = home.exists ? store.colony == colony || !home.usable : !is_foreign(store.colony, colony);
-        if (welcome || (home.is_busy() && distance <= NEIGHBOUR_RANGE_M)) {
-            if (has_room(store) || !any_room) contest.enter(sim, store, true, distance);
+        if (welcome || home.sends_on(position, store)) {
+            if (has_room(store) || !any_room) contest.enter(sim, store, true, position);
         } else if (debug) {
             log::print("LOGDBG unload f{}: склад {} чужой колонии (home {})", survey.side,
                        &store - survey.stores.data(), colony);
@@ -116,14 +120,14 @@ PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, Rob
     if (stock_of(sim.sides[survey.side].resources, good) <= LOAD_PRESENT) return {};
     const bool any_goods = std::ranges::any_of(survey.stores, [good](const Store& store) { return store.holds(good); });
 
+    const DVec3 position = sim.unit_pos[unit];
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, false, [](const Store&) { return true; });
     SlotContest contest;
     for (const Store& store : survey.stores) {
         if (any_goods && !store.holds(good)) continue;
-        const f64 distance = distance_m(sim.unit_pos[unit], store.position);
         const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
-        if (welcome || (home.is_busy() && distance <= NEIGHBOUR_RANGE_M)) contest.enter(sim, store, false, distance);
+        if (welcome || home.sends_on(position, store)) contest.enter(sim, store, false, position);
     }
     return contest.winner();
 }
@@ -134,7 +138,7 @@ PortIndex choose_hold_port(const Simulation& sim, const StoreSurvey& survey, Rob
     for (const Store& store : survey.stores) {
         if (is_foreign(store.colony, sim.unit_colony[unit])) continue;
         const u32 port = store.ports.facing(true).front();
-        cheapest.offer(port, distance_m(sim.unit_pos[unit], store.position) + HELD_COST_M * held[port]);
+        cheapest.offer(port, metres_between(sim.unit_pos[unit], store.position) + HELD_COST_M * held[port]);
     }
     return cheapest.port;
 }

@@ -1,4 +1,3 @@
-#include "simulation/colony/registry.h"
 #include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/substance_requests.h"
@@ -102,6 +101,18 @@ TEST_F(FuelColony, RefuelsItsHopperFromThePlant) {
     ASSERT_TRUE(run_until(sim, 6000, [&] { return hopper.fuel_kg == HOPPER_TANK_KG; })) << hopper.fuel_kg;
     EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel) + stores(pad)[0], 500, 0.5);
     EXPECT_EQ(std::ranges::count(sim.unit_haul_job, FuelPlantIndex{0}), 2);
+}
+
+TEST_F(FuelColony, FillsAPadBesideItsHopperAndStops) {
+    stores(pad)[0] = 3500;
+    stores(plant)[0] = 2000;
+    run_ticks(sim, 4000);
+    EXPECT_EQ(stores(pad)[0], PAD_TANK_KG);
+    EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel), 1700, 0.01);
+
+    sim.hoppers[0].fuel_kg -= 1000;
+    EXPECT_TRUE(
+        run_until(sim, 6000, [&] { return sim.hoppers[0].fuel_kg == HOPPER_TANK_KG && stores(pad)[0] > 3600; }));
 }
 
 TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {

@@ -12,7 +12,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f32 DUG_PER_S = 15;
-constexpr f32 NEARLY_FULL_LOAD = 39.999f;
 constexpr f64 DIGGING_RANGE_M = 9; // from the deposit's centre
 constexpr u64 EXTRACTOR_CHECK_TICKS = 30;
 

@@ -1,6 +1,7 @@
 #include "simulation/logistics/fuel_chain.h"
 
 #include "simulation/colony/buildings.h"
+#include "simulation/hoppers/stance.h"
 
 #include <algorithm>
 
@@ -10,7 +11,6 @@ namespace {
 using enum BuildingKind;
 
 constexpr f32 REFUEL_KG_S = 20;
-constexpr f64 PAD_REACH_M = 30;
 constexpr f32 LEAST_BUFFER_KG = 200;
 constexpr usize SECOND_OUTPUT = 1;
 

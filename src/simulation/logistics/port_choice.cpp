@@ -1,6 +1,7 @@
 #include "simulation/logistics/port_choice.h"
 
 #include "base/log.h"
+#include "simulation/gathering/cycle.h"
 #include "simulation/logistics/jobs.h"
 
 #include <algorithm>
@@ -89,8 +90,8 @@ PortWish gatherer_wish(const Simulation& sim, const StoreSurvey& stores, RobotIn
         const usize port = ranges.workshops_end + extractor;
         return extractor < extracted.size() && port < ranges.extractors_end ? PortWish{port} : PortWish{};
     }
-    const bool done = sim.unit_has_load[unit] || load >= 39.999f || extractor < extracted.size() ||
-                      !deposit.in(sim.deposits) || sim.deposits[deposit].amount < 1;
+    const bool done = sim.unit_has_load[unit] || load >= NEARLY_FULL_LOAD || extractor < extracted.size() ||
+                      !deposit.in(sim.deposits) || is_exhausted(sim.deposits[deposit]);
     return done ? gatherer_delivery(sim, stores, unit) : PortWish{};
 }
 

@@ -12,6 +12,7 @@ inline constexpr Good ALL_GOODS[] = {Good::Regolith, Good::Metal, Good::Water};
 
 inline constexpr f32 WAREHOUSE_CAPACITY = 1000; // of each good
 inline constexpr f32 FULL_LOAD = 40;
+inline constexpr f32 NEARLY_FULL_LOAD = 39.999f;
 
 template <class AnyResources>
 auto& stock_of(AnyResources& resources, Good good) {

@@ -18,3 +18,10 @@ add_run_test(PlaceCutShort 1 "takes a longitude and a latitude" simulate --at 20
 add_run_test(PlaceBeyondThePole 1 "the latitude must be .* not '91'" simulate --at 20 91)
 add_run_test(PrintsTheProbes 0 "MOLASCAN высочайшая: lon=-13[23][.0-9]+ lat=1[67].*MOLASCAN глубочайшая: lon=-5[78]" simulate --at 0 0)
 set_tests_properties(simulate.PrintsTheProbes PROPERTIES ENVIRONMENT QORV_MOLASCAN=1)
+
+file(WRITE ${broken}/commands.txt "0 ClearSelection\n5 Move { target: (0, 0, 0) }\n")
+add_run_test(PlaysAGame 0 "^tick=2 hash=[0-9a-f]+\nticks=3 hash=[0-9a-f]+ robots=5,5 buildings=0,0 metal=250.0,250.0 .* verdict=none\n"
+    simulate --per-side 5 --ticks 3 --hash-every 2)
+set_tests_properties(simulate.PlaysAGame PROPERTIES ENVIRONMENT QORV_LOG=warn)
+add_run_test(UnknownOption 1 "--speed.*unknown option" simulate --speed 9)
+add_run_test(BadCommand 1 "commands.txt.*line 2.*target" simulate --commands ${broken}/commands.txt)

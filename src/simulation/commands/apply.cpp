@@ -14,18 +14,27 @@
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
+namespace {
+
+// Each area declares an `execute` for the commands whose effect it owns; a world command without one does not compile.
+struct Dispatcher {
+    Simulation& sim;
+
+#define VANTREL_EXECUTE(name)                                                                                          \
+    void operator()(const cmd::name& command) const { execute(sim, command); }
+#define VANTREL_IGNORE(name)                                                                                           \
+    void operator()(const cmd::name&) const {}
+    VANTREL_COMMANDS(VANTREL_EXECUTE, VANTREL_IGNORE)
+};
+
+} // namespace
 
 void apply_command(Simulation& sim, const Command& command) {
     if (const auto fault = command_fault(command)) {
         log::warn(LOG_TARGET, "Команда {} отклонена: {} (тик {})", command_name(command), *fault, sim.tick);
         return;
     }
-    // Each area declares an `execute` for the commands whose effect it owns.
-    std::visit(
-        [&](const auto& alternative) {
-            if constexpr (requires { execute(sim, alternative); }) execute(sim, alternative);
-        },
-        command);
+    std::visit(Dispatcher{sim}, command);
 }
 
 void apply_commands(Simulation& sim, std::span<const Command> commands) {

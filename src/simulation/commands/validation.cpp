@@ -1,5 +1,6 @@
 #include "simulation/commands/validation.h"
 
+#include "base/sphere.h"
 #include "simulation/world/for_each_field.h"
 
 #include <algorithm>
@@ -7,12 +8,23 @@
 namespace vantrel {
 namespace {
 
+// Far beyond anything meant, and small enough that sums and products of such numbers stay finite.
+constexpr f64 LARGEST_NUMBER = 1e12;
+
 bool has_direction(DVec3 v) { return std::isnormal(length_squared(v)); }
+
+// What a type demands beyond sound fields. The world keeps these as they come.
+bool is_plausible(const auto&) { return true; }
+bool is_plausible(const cmd::Circle& circle) { return circle.radius_m >= 0 && circle.radius_m < PLANET_RADIUS_M; }
+bool is_plausible(const Deposit& deposit) {
+    return is_plausible(cmd::Circle{deposit.normal, deposit.radius_m}) && std::abs(length(deposit.normal) - 1) < 1e-7 &&
+           deposit.max >= 0 && deposit.amount >= 0;
+}
 
 template <class T>
 bool is_sound(const T& value) {
     if constexpr (std::floating_point<T>) {
-        return std::isfinite(value);
+        return std::abs(value) <= LARGEST_NUMBER;
     } else if constexpr (std::same_as<T, DVec3>) {
         return has_direction(value);
     } else if constexpr (std::same_as<T, BuildingKind>) {
@@ -24,7 +36,7 @@ bool is_sound(const T& value) {
     } else if constexpr (std::ranges::range<T>) {
         return std::ranges::all_of(value, [](const auto& element) { return is_sound(element); });
     } else if constexpr (HasFields<const T>) {
-        bool sound = true;
+        bool sound = is_plausible(value);
         for_each_field(value, [&](std::string_view, const auto& field) { sound = sound && is_sound(field); });
         return sound;
     } else {

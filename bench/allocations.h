@@ -1,0 +1,10 @@
+#pragma once
+
+#include "base/types.h"
+
+namespace vantrel {
+
+// How often any thread of this program has called operator new.
+u64 allocations_so_far();
+
+} // namespace vantrel

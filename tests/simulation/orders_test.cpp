@@ -1,0 +1,96 @@
+#include "base/log.h"
+#include "simulation/commands/schedule.h"
+#include "simulation/world/fingerprint.h"
+#include "support/world.h"
+
+#include <gtest/gtest.h>
+
+namespace vantrel::simulation {
+namespace {
+
+using test::at;
+
+// Robots 0 and 1 are side 0's, 2 and 3 side 1's; 1 and 3 are dead. Building 0 is side 0's, 1 side 1's.
+Simulation two_sides() {
+    Simulation sim = test::empty_world();
+    test::add_robots(sim, 2, at(0, 0), 0);
+    test::add_robots(sim, 2, at(100, 0), 1);
+    sim.unit_state[1] = sim.unit_state[3] = UnitState::Dead;
+    test::add_building(sim, BuildingKind::MainBase, at(0, 60), 0);
+    test::add_building(sim, BuildingKind::MainBase, at(100, 60), 1);
+    return sim;
+}
+
+TEST(Orders, OnlyASpectatorSelectsTheOtherSide) {
+    Simulation sim = two_sides();
+    const cmd::Select everyone{{0, 1, 2, 3, 4, -1}};
+    apply_command(sim, everyone);
+    EXPECT_EQ(sim.unit_selected, (std::vector<u8>{1, 0, 0, 0}));
+    apply_command(sim, cmd::SetMatchMode{true});
+    apply_command(sim, cmd::Select{{2}, true});
+    EXPECT_EQ(sim.unit_selected, (std::vector<u8>{1, 0, 1, 0}));
+    apply_command(sim, cmd::Select{});
+    EXPECT_EQ(sim.unit_selected, (std::vector<u8>{0, 0, 0, 0}));
+}
+
+TEST(Orders, ThatNobodyCanFollowChangeNothing) {
+    Simulation sim = two_sides();
+    apply_command(sim, cmd::Select{{0}});
+    const Command commands[] = {
+        cmd::Attack{0},
+        cmd::Attack{3},
+        cmd::Attack{4},
+        cmd::AttackBuilding{0},
+        cmd::AttackBuilding{2},
+        cmd::MatchOrder{0, {1, 2, 99}, at(9, 9)},
+        cmd::MatchAttack{1, {0, 3}, 0},
+        cmd::MatchAttack{1, {2}, 2},
+        cmd::MatchAttackBuilding{1, {2}, 1},
+        cmd::MatchAttackBuilding{1, {2}, NO_INDEX},
+        cmd::Move{},
+        cmd::DeclareWar{2},
+        cmd::DemolishAt{0, at(0, 60)},
+    };
+    const u64 before = world_hash(sim);
+    for (const Command& command : commands) {
+        apply_command(sim, command);
+        ASSERT_EQ(world_hash(sim), before) << command_name(command);
+    }
+}
+
+TEST(Orders, TheFirstAttackStartsTheWar) {
+    Simulation sim = two_sides();
+    sim.unit_guard[2] = sim.has_move[2] = true;
+    const log::Capture log;
+    apply_command(sim, cmd::MatchAttackBuilding{1, {2}, 0});
+    apply_command(sim, cmd::DeclareWar{0});
+    EXPECT_EQ(sim.unit_attack_building[2], 0);
+    EXPECT_FALSE(sim.unit_guard[2] || sim.has_move[2]);
+    EXPECT_EQ(log.lines,
+              std::vector<std::string>{"ВОЙНА: инициатор — сторона 1, причина — атака командира по зданию (тик 0)"});
+}
+
+TEST(Orders, AMoveJoinsTheOwnColonyNearestToItsTarget) {
+    Simulation sim = two_sides();
+    test::add_building(sim, BuildingKind::MainBase, at(900, 0), 0);
+    for (u32 b = 0; b < 3; ++b) sim.buildings[b].colony = b + 1;
+    apply_command(sim, cmd::MatchOrder{0, {0}, at(100, 30)});
+    EXPECT_EQ(sim.unit_colony[0], 1u);
+    apply_command(sim, cmd::MatchOrder{0, {0}, at(800, 0)});
+    EXPECT_EQ(sim.unit_colony[0], 3u);
+}
+
+TEST(Schedule, AppliesByTickThenByArrivalAndNeverDropsALateCommand) {
+    Simulation sim = two_sides();
+    CommandSchedule schedule;
+    schedule.file({{cmd::FactionStance{0, true}, 9}, {cmd::FactionStance{0, true}, 5}});
+    schedule.file({{cmd::FactionStance{0, false}, 5}, {cmd::FactionStance{0, true}, 2}, {cmd::DeclareWar{}, 0}});
+    schedule.apply_until(sim, 8);
+    EXPECT_TRUE(sim.at_war);
+    EXPECT_FALSE(sim.stance_aggressive[0]);
+    schedule.apply_until(sim, 9);
+    EXPECT_TRUE(sim.stance_aggressive[0]);
+}
+
+} // namespace
+} // namespace vantrel::simulation

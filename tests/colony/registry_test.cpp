@@ -1,0 +1,128 @@
+#include "colony/base.h"
+#include "simulation/colony/buildings.h"
+#include "simulation/colony/power.h"
+#include "simulation/colony/registry.h"
+
+namespace vantrel::test {
+namespace {
+
+using namespace simulation;
+using Registry = ColonyTest;
+using Construction = ColonyTest;
+
+TEST(Power, GoesByPriorityThenByOrderAndPassesOverWhatDoesNotFit) {
+    const struct {
+        std::vector<objects::PowerEntry> entries;
+        std::vector<bool> powered;
+    } cases[] = {
+        {{}, {}},
+        {{{500, 0, 0}, {0, 300, 25}, {0, 200, 10}, {0, 100, 30}}, {true, true, false, true}},
+        {{{100, 0, 50}, {0, 150, 20}, {0, 50, 30}}, {true, false, true}},
+        {{{0.3f, 0, 0}, {0, 0.1f, 1}, {0, 0.1f, 1}, {0, 0.1f, 1}}, {true, true, true, true}},
+        {{{130, 0, 0}, {0, 120, 24}, {0, 120, 24}}, {true, true, false}},
+        {{{100, 0, 0}, {0, 150, 40}, {0, 100, 10}}, {true, false, true}},
+        {{{0, 0, 50}, {0, 1, 40}}, {true, false}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(objects::share_power(c.entries), c.powered) << &c - cases;
+}
+
+TEST_F(Registry, AWarehouseIsAStoreOnlyWhileItsOwnSidePowersIt) {
+    add(MainBase, 0, 0);
+    add(Warehouse, 50, 0);
+    const BuildingIndex second = add(Warehouse, 100, 0);
+    add(Reactor, 0, 400, 1);
+    place(Reactor, at(-50, 0));
+    EXPECT_FALSE(sim.buildings[second].powered);
+    EXPECT_EQ(player.derived.warehouse_capacity, 1000);
+
+    const BuildingIndex reactor = add(Reactor, 0, 50);
+    EXPECT_EQ(player.derived.warehouse_flags, (std::vector<u8>{0, 1, 1}));
+    EXPECT_EQ(player.derived.e_produce, 600);
+    EXPECT_EQ(player.derived.e_consume, 200);
+    apply(cmd::RemoveBuilding{0, reactor});
+    EXPECT_EQ(player.derived.warehouse_capacity, 1000);
+}
+
+TEST_F(Registry, TheFirstPadBringsOneHopperWhoseLegsAreKeptApart) {
+    add(LandingPad, 0, 0);
+    add(LandingPad, 60, 0);
+    ASSERT_EQ(sim.hoppers.size(), 1u);
+    EXPECT_EQ(sim.hoppers[0].normal, sim.buildings[0].normal);
+    ASSERT_EQ(sim.obstacles.size(), 3u);
+    EXPECT_EQ(sim.obstacles[2].owner, 0);
+    ASSERT_EQ(sim.building_part_obstacles.size(), 6u);
+    EXPECT_NEAR(distance_m(sim.building_part_obstacles[0].centre, at(0, 0)), 3.4 * 0.85 + 4.35, 1e-3);
+}
+
+TEST_F(Registry, AHandSetCapacityMakesWarehousesOfTheLastStores) {
+    const std::vector<DVec3> places{at(0, 0), at(50, 0), at(100, 0), at(150, 0)};
+    const std::pair<f32, std::vector<u8>> cases[] = {
+        {2500, {0, 1, 1, 1}}, {0.0005f, {0, 0, 0, 0}}, {9000, {1, 1, 1, 1}}, {500, {0, 0, 0, 1}}};
+    for (const auto& [capacity, flags] : cases) {
+        apply(cmd::SetWarehouses{0, places, capacity});
+        EXPECT_EQ(player.derived.warehouse_flags, flags);
+    }
+}
+
+TEST_F(Registry, SettingsKeepTheirLimitsAndTheirKinds) {
+    const BuildingIndex extractor = add(Extractor, 0, 0), factory = add(RoboFactory, 50, 0);
+    const auto carriers_after = [&](const Command& command) { return apply(command), sim.buildings[extractor].carriers; };
+    EXPECT_EQ(carriers_after(cmd::SetBuildingCarriers{1, extractor, 9}), 4u);
+    EXPECT_EQ(carriers_after(cmd::SetBuildingCarriers{0, extractor, 50}), 20u);
+    EXPECT_EQ(carriers_after(cmd::AdjustBuildingCarriers{0, extractor, INT32_MAX}), 12u);
+    EXPECT_EQ(carriers_after(cmd::AdjustBuildingCarriers{0, extractor, -50}), 0u);
+    apply(cmd::SetBuildingEnabled{0, extractor, false});
+    EXPECT_TRUE(sim.buildings[extractor].enabled);
+
+    apply(cmd::SetBuildingRally{0, factory, at(90, 40) * 2.0});
+    EXPECT_LT(distance_m(player.derived.factory_rallies[0], at(90, 40)), 1e-3);
+    apply(cmd::SetBuildingRally{0, factory, std::nullopt});
+    EXPECT_LT(distance_m(player.derived.factory_gates[0], at(50 + 9 + 2, 0)), 1e-3);
+    EXPECT_LT(distance_m(player.derived.factory_rallies[0], at(50 + 9 + 12, 0)), 1e-3);
+}
+
+TEST_F(Construction, TakesItsBuildTimeFromTheBuildersArrivalAndFoundsAColony) {
+    const RobotIndex builder = add_robot(sim, at(80, 0)), distant = add_robot(sim, at(0, 250));
+    place(MainBase, at(0, 0));
+    ASSERT_TRUE(run_until(sim, 900, [&] { return sim.buildings[0].progress > 0; }));
+    EXPECT_NEAR(distance_m(sim.unit_pos[builder], at(0, 0)), 9 + 4.5, 0.5);
+
+    const u64 arrival = sim.tick;
+    ASSERT_TRUE(run_until(sim, 900, [&] { return is_operational(sim.buildings[0]); }));
+    EXPECT_NEAR(f64(sim.tick - arrival), 12 * 30, 2);
+    EXPECT_FALSE(sim.unit_build_site[builder]);
+    EXPECT_EQ(sim.unit_colony[builder], 1u);
+    EXPECT_EQ(sim.unit_colony[distant], 0u);
+}
+
+TEST_F(Construction, TakesTheNearestIdleRobotThatMayWorkThere) {
+    add_colony(0, 0);
+    const DepositIndex deposit = add_deposit(sim, at(0, 150));
+    const auto robot_at = [&](f64 metres) { return add_robot(sim, at(100 + metres, 0)); };
+    apply(cmd::Gather{0, {robot_at(15)}, deposit});
+    sim.unit_avatar[robot_at(20)] = true;
+    sim.unit_aboard[robot_at(25)] = true;
+    sim.unit_busy_until[robot_at(30)] = 100;
+    sim.unit_colony[robot_at(61)] = 7;
+    const RobotIndex idle = robot_at(90);
+    robot_at(120);
+
+    place(Reactor, at(100, 0));
+    run_ticks(sim, 1);
+    EXPECT_EQ(sim.unit_build_site[idle], 0);
+    EXPECT_EQ(count_held(hold::Site), 1u);
+}
+
+TEST_F(Construction, ABuilderKeepsItsSiteWhenAnEarlierOneIsGivenUp) {
+    add(MainBase, 0, 0);
+    const RobotIndex first = add_robot(sim, at(100, 30)), second = add_robot(sim, at(-100, 30));
+    place(Fabricator, at(100, 0));
+    place(Warehouse, at(-100, 0));
+    run_ticks(sim, 30);
+    apply(cmd::RemoveBuilding{0, 1});
+    EXPECT_FALSE(sim.unit_build_site[first]);
+    EXPECT_EQ(sim.unit_build_site[second], 0);
+}
+
+} // namespace
+} // namespace vantrel::test

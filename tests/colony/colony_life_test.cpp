@@ -1,5 +1,6 @@
 #include "base/random.h"
 #include "colony/base.h"
+#include "models/objects.h"
 #include "simulation/colony/registry.h"
 
 #include <algorithm>
@@ -19,7 +20,8 @@ protected:
         const usize index = sim.buildings.size();
         if (!run_until(sim, 12'000, affordable)) return false;
         place(kind, site);
-        return sim.buildings.size() > index && run_until(sim, 1500, [&] { return is_operational(sim.buildings[index]); });
+        return sim.buildings.size() > index &&
+               run_until(sim, 1500, [&] { return is_operational(sim.buildings[index]); });
     }
 
     // Two of nearly everything, so that every list has something to shift, and every kind of job at work.
@@ -29,8 +31,8 @@ protected:
         add_deposit(sim, at(-170, -70), DepositKind::Ice, 5000);
         add_colony(0, 0);
         int lot = 0;
-        for (const BuildingKind kind : {Warehouse, Fabricator, RoboFactory, FuelPlant, LandingPad, Compressor, Electrolyzer,
-                                        Sabatier}) {
+        for (const BuildingKind kind :
+             {Warehouse, Fabricator, RoboFactory, FuelPlant, LandingPad, Compressor, Electrolyzer, Sabatier}) {
             for (const f64 north_m : {60.0, -60.0}) add(kind, -110 + 45 * lot, north_m);
             ++lot;
         }
@@ -79,7 +81,8 @@ protected:
     void expect_one_job_at_most() const {
         for (u32 unit = 0; unit < unit_count(sim); ++unit) {
             int jobs = held_by(sim, unit, hold::Aboard | hold::Driven);
-            for (const Holds job : {hold::Deposit, hold::Workshop, hold::FuelJob, hold::SubstanceJob, hold::Site, hold::Tow})
+            for (const Holds job :
+                 {hold::Deposit, hold::Workshop, hold::FuelJob, hold::SubstanceJob, hold::Site, hold::Tow})
                 jobs += held_by(sim, unit, job);
             ASSERT_LE(jobs, 1) << "robot " << unit << " at tick " << sim.tick;
         }
@@ -107,7 +110,8 @@ TEST_F(ColonyLife, RemovingAnyBuildingInMidWorkLeavesEveryIndexOnItsBuildingOrOn
     const BuildingIndex enemy = add(MainBase, 3000, 0, 1);
     run_ticks(sim, 2500);
     apply(cmd::MatchAttackBuilding{0, {59}, enemy});
-    for (const Holds job : {hold::Deposit, hold::Workshop, hold::FuelJob, hold::SubstanceJob}) ASSERT_GT(count_held(job), 0u);
+    for (const Holds job : {hold::Deposit, hold::Workshop, hold::FuelJob, hold::SubstanceJob})
+        ASSERT_GT(count_held(job), 0u);
 
     const Simulation town = sim;
     for (BuildingIndex removed = 0; removed <= enemy; ++removed.value) {
@@ -121,7 +125,8 @@ TEST_F(ColonyLife, RemovingAnyBuildingInMidWorkLeavesEveryIndexOnItsBuildingOrOn
             const std::vector<DVec3> after = places_served(unit);
             const bool affected = std::ranges::count(before[unit], gone) > 0;
             for (usize field = 0; field < after.size(); ++field)
-                EXPECT_TRUE(after[field] != gone && (after[field] == before[unit][field] || (affected && after[field] == DVec3{})))
+                EXPECT_TRUE(after[field] != gone &&
+                            (after[field] == before[unit][field] || (affected && after[field] == DVec3{})))
                     << "building " << removed.value << ", robot " << unit << ", field " << field;
         }
         run_ticks(sim, 150);
@@ -132,7 +137,7 @@ TEST_F(ColonyLife, RemovingAnyBuildingInMidWorkLeavesEveryIndexOnItsBuildingOrOn
 TEST_F(ColonyLife, NoRobotHoldsTwoJobsHoweverItIsOrderedAbout) {
     found_town();
     Pcg random{7};
-    const auto below = [&](usize count) { return u32(random.next_u32() % count); };
+    const auto below = [&](usize count) { return u32(next_u32(random) % count); };
     while (sim.tick < 9000 && !HasFailure()) {
         const RobotIndex unit = below(unit_count(sim));
         const DVec3 somewhere = point_on_ring(at(0, 0), below(240), f64(sim.tick));

@@ -19,9 +19,12 @@ protected:
 
     // Everything that has left the deposits.
     f64 goods() const {
-        const auto sum = [](const std::vector<f32>& amounts) { return std::accumulate(amounts.begin(), amounts.end(), 0.0); };
+        const auto sum = [](const std::vector<f32>& amounts) {
+            return std::accumulate(amounts.begin(), amounts.end(), 0.0);
+        };
         f64 total = f64(player.resources.regolith) + player.resources.metal + player.resources.water;
-        for (const BuildingIndex extractor : player.derived.extractor_buildings) total += sim.buildings[extractor].stores[0];
+        for (const BuildingIndex extractor : player.derived.extractor_buildings)
+            total += sim.buildings[extractor].stores[0];
         return total + sum(sim.unit_load) + sum(player.workshop_regolith) + sum(player.workshop_metal);
     }
 
@@ -181,7 +184,8 @@ TEST_F(IdleRobots, ParkOnRingsAndTwentyFourOfACommandersStandGuardInAWar) {
     const std::vector<RobotIndex> own = add_robots(sim, 6, at(30, 0));
     add_robots(sim, 30, at(3040, 0), 1);
     run_ticks(sim, 2400);
-    for (const RobotIndex unit : own) EXPECT_NEAR(distance_m(sim.unit_pos[unit], at(0, 0)), 55 + 20 * (unit.value % 3), 12);
+    for (const RobotIndex unit : own)
+        EXPECT_NEAR(distance_m(sim.unit_pos[unit], at(0, 0)), 55 + 20 * (unit.value % 3), 12);
     EXPECT_EQ(count_held(hold::Guard), 24u);
 }
 

@@ -12,7 +12,9 @@ using namespace simulation;
 
 class Placement : public ColonyTest {
 protected:
-    std::string_view verdict(BuildingKind kind, DVec3 site) { return placement_refusal(sim, 0, kind, site).value_or(""); }
+    std::string_view verdict(BuildingKind kind, DVec3 site) {
+        return placement_refusal(sim, 0, kind, site).value_or("");
+    }
 
     // Rises southward by about this much a metre at the start, before the fine relief.
     void tilt_ground(f64 slope) {

@@ -66,7 +66,9 @@ TEST_F(Registry, AHandSetCapacityMakesWarehousesOfTheLastStores) {
 
 TEST_F(Registry, SettingsKeepTheirLimitsAndTheirKinds) {
     const BuildingIndex extractor = add(Extractor, 0, 0), factory = add(RoboFactory, 50, 0);
-    const auto carriers_after = [&](const Command& command) { return apply(command), sim.buildings[extractor].carriers; };
+    const auto carriers_after = [&](const Command& command) {
+        return apply(command), sim.buildings[extractor].carriers;
+    };
     EXPECT_EQ(carriers_after(cmd::SetBuildingCarriers{1, extractor, 9}), 4u);
     EXPECT_EQ(carriers_after(cmd::SetBuildingCarriers{0, extractor, 50}), 20u);
     EXPECT_EQ(carriers_after(cmd::AdjustBuildingCarriers{0, extractor, INT32_MAX}), 12u);
@@ -106,6 +108,7 @@ TEST_F(Construction, TakesTheNearestIdleRobotThatMayWorkThere) {
     sim.unit_colony[robot_at(61)] = 7;
     const RobotIndex idle = robot_at(90);
     robot_at(120);
+    player.resources.regolith += 120; // still full after paying, so nobody goes digging
 
     place(Reactor, at(100, 0));
     run_ticks(sim, 1);

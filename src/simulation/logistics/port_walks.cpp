@@ -34,6 +34,16 @@ DVec3 leave_target(const Simulation& sim, RobotIndex unit) {
     return sim.port_walk_point[unit];
 }
 
+// All who leave a port share one exit point. Were they to insist on it, they would shove each other for good.
+bool is_crowded_off_exit(const Simulation& sim, RobotIndex unit) {
+    constexpr u32 PATIENCE_TICKS = 45;
+    constexpr f64 NEAR_ENOUGH_M = 3;
+    const u16 wait = sim.unit_retry_ticks[unit];
+    if (wait != 0 && wait < RETRY_WAIT_TICKS) return true; // it has been there
+    return sim.stuck_ticks[unit] >= PATIENCE_TICKS &&
+           is_within(sim.unit_pos[unit], sim.port_walk_point[unit], NEAR_ENOUGH_M);
+}
+
 void end_leaving(Simulation& sim, RobotIndex unit) {
     sim.exiting[unit] = false;
     sim.exit_port[unit] = NO_INDEX;
@@ -131,7 +141,7 @@ bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking) {
 
     sim.unit_activity[unit] = wait != 0 ? sim.unit_retry_mode[unit] : walking;
     const DVec3 target = leave_target(sim, unit);
-    if (!stands_at(sim, unit, target)) {
+    if (!stands_at(sim, unit, target) && !is_crowded_off_exit(sim, unit)) {
         walk_to(sim, unit, target);
         return true;
     }

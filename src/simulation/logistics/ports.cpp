@@ -113,13 +113,17 @@ bool is_same_port(const Port& a, const Port& b) {
            chord(a.normal, b.normal) * PLANET_RADIUS_M < 0.2;
 }
 
-// For each old port, its place in the new list.
-std::vector<PortIndex> match_ports(const std::vector<Port>& old_ports, const std::vector<Port>& new_ports) {
-    std::vector<PortIndex> moved_to(old_ports.size());
-    for (usize port = 0; port < new_ports.size(); ++port) {
-        usize old = 0;
-        while (old < old_ports.size() && !is_same_port(old_ports[old], new_ports[port])) ++old;
-        if (old < old_ports.size()) moved_to[old] = port;
+// For each old port, its place in the new list. Only within its side: the other side's stand-in store may lie on the
+// same spot.
+std::vector<PortIndex> match_ports(const Ports& before, const Ports& after) {
+    std::vector<PortIndex> moved_to(before.ports.size());
+    for (const Side side : BOTH_SIDES) {
+        const PortRanges &old_range = before.port_ranges[side], &new_range = after.port_ranges[side];
+        for (u32 port = new_range.first; port < new_range.isru_end; ++port) {
+            u32 old = old_range.first;
+            while (old < old_range.isru_end && !is_same_port(before.ports[old], after.ports[port])) ++old;
+            if (old < old_range.isru_end) moved_to[old] = port;
+        }
     }
     return moved_to;
 }
@@ -138,14 +142,14 @@ void follow_ports(Simulation& sim, const std::vector<PortIndex>& moved_to) {
 } // namespace
 
 void rebuild_ports(Simulation& sim) {
-    const std::vector<Port> old_ports = std::exchange(sim.ports, {});
+    const Ports before = std::exchange(static_cast<Ports&>(sim), {});
     for (const Side side : BOTH_SIDES) sim.port_ranges[side] = add_side_ports(sim, side);
-    const std::vector<PortIndex> moved_to = match_ports(old_ports, sim.ports);
+    const std::vector<PortIndex> moved_to = match_ports(before, sim);
 
     const usize count = sim.ports.size();
-    const std::vector<u32> old_turns = std::exchange(sim.port_round_robin, std::vector<u32>(count));
-    for (usize old = 0; old < old_ports.size(); ++old)
-        if (moved_to[old]) sim.port_round_robin[moved_to[old]] = old_turns[old];
+    sim.port_round_robin.assign(count, 0);
+    for (usize old = 0; old < moved_to.size(); ++old)
+        if (moved_to[old]) sim.port_round_robin[moved_to[old]] = before.port_round_robin[old];
     sim.port_waiting.assign(count, 0);
     sim.port_busy.assign(count, 0);
     sim.port_queues.assign(count, {});

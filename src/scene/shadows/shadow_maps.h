@@ -1,0 +1,56 @@
+#pragma once
+
+#include "gpu/pass.h"
+#include "scene/shadows/cascade.h"
+
+namespace vantrel {
+
+struct Frame;
+
+namespace globe {
+class Cap;
+}
+
+// The sun's shadows in two layers of depth: the things in the picture, and the mountains around it.
+class ShadowMaps {
+public:
+    ShadowMaps();
+
+    void update(const Frame& frame, const globe::Cap& cap, f64 focus_height_m);
+    // The pass in which the things draw themselves as casters; none while that layer is off.
+    std::optional<gpu::Pass> begin_object_pass() const;
+    // Draws only when the layer has gone stale.
+    void draw_relief(const globe::Cap& cap);
+    // For all lit shaders that follow.
+    void bind(gpu::Pass& pass) const;
+
+    // Whether a point, relative to the eye, lies well inside the layer of the things.
+    bool covers(Vec3 position) const;
+    Vec3 mapped(Vec3 position) const { return xyz(object_matrix_ * with_w(position, 1)); }
+    // Prints what both layers hold; waits for the GPU.
+    void dump() const;
+
+    bool objects_on = false, relief_on = false;
+    f64 sin_sun = 0; // at the camera's focus
+    Cascade objects, relief;
+
+private:
+    void fit_relief(const Frame& frame, const globe::Cap& cap, DVec3 anchor);
+    void upload(const Frame& frame, const globe::Cap& cap);
+
+    Mat4 object_matrix_;
+    bool relief_stale_ = true;
+    u32 relief_age_ = 0; // frames
+    DVec3 relief_cap_origin_;
+
+    gpu::Texture map_;
+    gpu::Target object_layer_, relief_layer_;
+    gpu::Sampler sampler_ = gpu::make_sampler({.compare_depth = true});
+    gpu::Buffer block_ = gpu::make_buffer("shadow-u");
+    gpu::Pipeline relief_pipeline_;
+};
+
+// The same pipeline for drawing into the shadow map: CASTER is defined in its shader.
+gpu::Pipeline make_caster_pipeline(gpu::PipelineDesc desc);
+
+} // namespace vantrel

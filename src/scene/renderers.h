@@ -5,6 +5,7 @@
 #include "scene/sky/sky_renderer.h"
 
 // The things that stand and move
+#include "scene/shadows/shadow_maps.h"
 
 // What is drawn over them
 
@@ -17,6 +18,7 @@ struct Renderers {
     lights::NightLamps lamps;
 
     // The things that stand and move
+    ShadowMaps shadow_maps;
 
     // What is drawn over them
 };

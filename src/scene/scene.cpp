@@ -13,6 +13,12 @@ struct UpdateStep {
     void (*update)(Renderers&, const Frame&);
 };
 
+void update_shadows(Renderers& r, const Frame& frame) {
+    const DVec3 focus = frame.camera.focus;
+    const f64 ground_m = r.globe.visible_surface_height(focus).value_or(frame.terrain.height_at(focus));
+    r.shadow_maps.update(frame, r.globe.cap(), ground_m);
+}
+
 constexpr UpdateStep UPDATES[] = {
     {"", [](Renderers& r, const Frame& f) { r.globe.update(f); }},
     {"", [](Renderers& r, const Frame& f) { r.sky.update(f.sky, f.camera); }},
@@ -31,7 +37,7 @@ constexpr UpdateStep UPDATES[] = {
 
     // site map
 
-    // shadows
+    {"", update_shadows},
 
     {"lights", [](Renderers& r, const Frame& f) { r.lamps.update(f); }},
 
@@ -52,6 +58,7 @@ using DrawStep = void (*)(const Renderers&, gpu::Pass&);
 
 constexpr DrawStep DRAWS[] = {
     [](const Renderers& r, gpu::Pass& p) { r.lamps.bind(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.shadow_maps.bind(p); },
     [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); }, [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
 
     // tracks
@@ -126,6 +133,8 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
 }
 
 gpu::Pass Scene::draw(const gpu::GpuContext& context) {
+    renderers_->shadow_maps.draw_relief(renderers_->globe.cap());
+    renderers_->shadow_maps.begin_object_pass();
     gpu::Pass pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
     gpu::bind(pass, 0, block_);
     for (const DrawStep step : DRAWS) step(*renderers_, pass);

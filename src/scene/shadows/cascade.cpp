@@ -1,5 +1,7 @@
 #include "scene/shadows/cascade.h"
 
+#include <initializer_list>
+
 namespace vantrel {
 
 // The axes depend on the sun alone: they do not turn when the camera moves, and noon is no special case.

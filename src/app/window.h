@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/window_event.h"
 #include "base/result.h"
 #include "gpu/context.h"
 
@@ -10,10 +11,6 @@ struct SDL_Window;
 namespace vantrel {
 
 enum class WindowMode { Windowed, FullScreen, Hidden };
-
-struct PixelSize {
-    u32 width = 0, height = 0;
-};
 
 // The game's window with its OpenGL context. It must outlive every object of the GPU.
 class Window {
@@ -26,6 +23,8 @@ public:
     PixelSize size() const;
     // The system reports the pointer in units of its own.
     f32 pixels_per_unit() const;
+    // The next of the events that have happened; never waits longer than it is told.
+    std::optional<WindowEvent> next_event(u32 wait_ms = 0);
     void set_vsync(bool on);
     void present(const gpu::GpuContext& context);
 

@@ -28,4 +28,7 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
 
 void name_this_thread(const char* name);
 
+// Keeps the machine and its screen from sleeping while the program runs; false when the system refuses.
+bool keep_awake();
+
 } // namespace vantrel::platform

@@ -40,6 +40,9 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
 
 void name_this_thread(const char* name) { pthread_setname_np(pthread_self(), name); }
 
+// Here the window sees to it, by holding off the screen saver.
+bool keep_awake() { return true; }
+
 } // namespace vantrel::platform
 
 #endif

@@ -81,6 +81,8 @@ void name_this_thread(const char* name) {
     if (address) reinterpret_cast<Describe>(address)(GetCurrentThread(), widen(name).c_str());
 }
 
+bool keep_awake() { return SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED | ES_DISPLAY_REQUIRED) != 0; }
+
 } // namespace vantrel::platform
 
 #endif

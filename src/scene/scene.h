@@ -2,18 +2,13 @@
 
 #include "gpu/context.h"
 #include "scene/frame.h"
+#include "scene/profile_sample.h"
 
 #include <memory>
 
 namespace vantrel {
 
 struct Renderers;
-
-// Milliseconds that a step of the frame took on the processor.
-struct ProfileSample {
-    std::string_view label;
-    f32 ms = 0;
-};
 
 // The picture of the world: every renderer, updated and drawn in their order.
 class Scene {

@@ -1,0 +1,44 @@
+#include "app/app.h"
+
+#include "app/display.h"
+#include "app/spectator/spectator.h"
+#include "base/log.h"
+
+namespace vantrel {
+namespace {
+
+void log_platform(const Window& window, const ViewState& view) {
+    log::info("qorv", "Платформа: {} {}×{} px, DPI×{:.2f}, {}, ui_scale={:.2f}", view.touch_ui ? "Mobile" : "Desktop",
+              view.viewport.width, view.viewport.height, window.pixels_per_unit(),
+              view.aspect() < 1 ? "Portrait" : "Landscape", view.ui_scale());
+}
+
+} // namespace
+
+App::App(const Switches& start_switches) : switches(start_switches), mode(switches.mode) {
+    view.touch_ui = switches.touch_ui;
+    if (switches.altitude_m) view.camera.set_altitude(*switches.altitude_m);
+    if (switches.fov_y) view.camera.fov_y = *switches.fov_y;
+    if (mode == GameMode::AiVsAi) spectator = std::make_unique<Spectator>();
+}
+
+App::~App() = default;
+
+Status open_display(App& app, WindowMode mode) {
+    auto window = Window::open(mode);
+    if (!window) return window.error();
+    app.view.viewport = (*window)->size();
+    app.view.scale_factor = (*window)->pixels_per_unit();
+    log_platform(**window, app.view);
+    app.display = std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1));
+    if (app.switches.render_scale)
+        log::info("qorv", "РАЗРЕШЕНИЕ СЦЕНЫ: оверрайд QORV_RSCALE = {:.2f}", app.display->gpu.render_scale);
+    return Ok{};
+}
+
+void resize(App& app, PixelSize size) {
+    app.view.viewport = {max(size.width, 1u), max(size.height, 1u)};
+    if (app.display) gpu::resize(app.display->gpu, size.width, size.height);
+}
+
+} // namespace vantrel

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/window.h"
+#include "scene/scene.h"
+
+namespace vantrel {
+
+// The window and all that lives on its GPU.
+struct Display {
+    Display(std::unique_ptr<Window> opened, f32 render_scale);
+
+    std::unique_ptr<Window> window;
+    gpu::GpuContext gpu;
+    Scene scene;
+};
+
+} // namespace vantrel

@@ -1,0 +1,45 @@
+#include "app/event_handling.h"
+
+#include "app/display.h"
+#include "app/world/life_cycle.h"
+#include "base/log.h"
+
+namespace vantrel {
+namespace {
+
+constexpr u32 MINIMISED_WAIT_MS = 250;
+
+void handle(App& app, event::CloseRequested) { app.exit_status = EXIT_SUCCESS; }
+
+void handle(App& app, event::Minimised) {
+    if (app.pauses.suspend) return;
+    set_paused(app, &Pauses::suspend, true);
+    log::info("qorv", "Приложение свёрнуто: рендер, звук и симуляция приостановлены");
+}
+
+void handle(App& app, event::Restored) {
+    if (!app.pauses.suspend) return;
+    set_paused(app, &Pauses::suspend, false);
+    log::info("qorv", "Возврат в приложение: поверхность пересоздана, рендер продолжен");
+}
+
+void handle(App& app, const event::Resized& resized) {
+    resize(app, resized.size);
+    // The factor is a quotient of two whole sizes, so it wavers a little as they change.
+    if (resized.scale_factor <= 0 || std::abs(resized.scale_factor - app.view.scale_factor) < 0.02f) return;
+    app.view.scale_factor = resized.scale_factor;
+    log::info("qorv", "DPI изменился: ×{:.2f}, ui_scale={:.2f}", app.view.scale_factor, app.view.ui_scale());
+}
+
+} // namespace
+
+void handle_event(App& app, const WindowEvent& happened) {
+    std::visit([&app](const auto& one) { handle(app, one); }, happened);
+}
+
+void handle_events(App& app) {
+    while (const auto happened = app.display->window->next_event(app.pauses.suspend ? MINIMISED_WAIT_MS : 0))
+        handle_event(app, *happened);
+}
+
+} // namespace vantrel

@@ -1,0 +1,55 @@
+#include "app/frame/frame.h"
+
+#include "app/commands/drain.h"
+#include "app/display.h"
+#include "app/frame/picture.h"
+#include "app/spectator/spectator.h"
+#include "app/world/intake.h"
+#include "app/world/life_cycle.h"
+
+namespace vantrel {
+namespace {
+
+template <class Work>
+void timed(f32& total_ms, const Work& work) {
+    const f64 start_s = steady_seconds();
+    work();
+    total_ms += f32(1000 * (steady_seconds() - start_s));
+}
+
+void steer(App& app) {
+    if (app.spectator) spectate(*app.spectator, app);
+    app.view.camera.update(app.clock.dt);
+    hand_off_world(app);
+    keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
+}
+
+void show_world(App& app) {
+    World& world = *app.world;
+    Display& display = *app.display;
+    StageTimes& times = app.stats.stages;
+    timed(times.snapshot, [&] { take_in(world, world.host.latest_snapshot(), app.notice); });
+    move_robots(world.motion, *world.snapshot, app.clock.now_s, app.switches.blend_robots);
+    timed(times.drawing, [&] {
+        app.view.camera.update_ground(world.terrain());
+        update_picture(app);
+        draw_picture(app);
+    });
+    timed(times.present, [&] { display.window->present(display.gpu); });
+
+    serve_screenshot(app);
+    if (app.switches.frame_profile) add_profile(app.stats, display.scene.profile());
+    count_frame(app.stats, steady_seconds(), app.switches, *world.snapshot, app.view.camera.altitude_m);
+}
+
+} // namespace
+
+void run_frame(App& app) {
+    app.clock.begin_frame(steady_seconds());
+    app.notice.age(app.clock.dt);
+    if (app.world) steer(app);
+    drain_bus(app);
+    if (app.world) show_world(app);
+}
+
+} // namespace vantrel

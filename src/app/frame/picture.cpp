@@ -1,0 +1,24 @@
+#include "app/frame/picture.h"
+
+#include "app/app.h"
+#include "app/display.h"
+
+namespace vantrel {
+
+void update_picture(App& app) {
+    World& world = *app.world;
+    const FrameInput input{.snapshot = *world.snapshot,
+                           .specs = *world.specs,
+                           .camera = app.view.camera,
+                           .options = app.options,
+                           .mars_time_s = mars_time_s(app.switches, world.snapshot->tick),
+                           .start_longitude = longitude_of(world.start_point),
+                           .time_s = f32(app.clock.now_s),
+                           .dt = app.clock.dt,
+                           .overlay_side = world.observer ? std::nullopt : std::optional(world.local_side)};
+    app.display->scene.update(input, world.motion.poses, app.display->gpu);
+}
+
+void draw_picture(App& app) { app.display->scene.draw(app.display->gpu); }
+
+} // namespace vantrel

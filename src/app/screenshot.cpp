@@ -1,0 +1,55 @@
+#include "app/screenshot.h"
+
+#include "app/app.h"
+#include "app/display.h"
+#include "app/picture_file.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "platform/platform.h"
+
+#include <chrono>
+
+namespace vantrel {
+namespace {
+
+i64 unix_ms() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+std::filesystem::path path_of(const ScreenshotRequest& request, i64 time_ms) {
+    if (!request.path.empty()) return files::path_from_utf8(request.path);
+    return platform::program_path().parent_path() / "screenshots" / fmt::format("vantrel_{}.png", time_ms);
+}
+
+std::string describe_view(const App& app, i64 time_ms) {
+    const OrbitCamera& camera = app.view.camera;
+    DVec3 place = camera.focus;
+    f64 altitude_m = camera.altitude_m;
+    if (camera.pose) {
+        place = normalize_or(camera.pose->eye, camera.focus);
+        altitude_m = max(length(camera.pose->eye) - PLANET_RADIUS_M - app.world->terrain().height_at(place), 0.0);
+    }
+    return fmt::format(
+        R"({{"unix_ms":{},"lon":{:.5f},"lat":{:.5f},"altitude_m":{:.1f},"tick":{},"width":{},"height":{}}})", time_ms,
+        degrees(longitude_of(place)), degrees(latitude_of(place)), altitude_m, app.world->snapshot->tick,
+        app.display->gpu.width, app.display->gpu.height);
+}
+
+} // namespace
+
+void serve_screenshot(App& app) {
+    if (!app.screenshot) return;
+    const i64 time_ms = unix_ms();
+    const std::filesystem::path path = path_of(*std::exchange(app.screenshot, std::nullopt), time_ms);
+    std::error_code ignored; // the write says what is wrong
+    std::filesystem::create_directories(path.parent_path(), ignored);
+    if (const Status saved = read_texture_rgba(app.display->gpu.frame.colour, path); !saved)
+        return log::error("qorv", "скриншот не сохранён: {}", to_string(saved.error()));
+
+    (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
+    log::info("qorv", "📷 СКРИНШОТ сохранён: {}", files::to_utf8(path));
+    app.notice.show("СКРИНШОТ: " + files::to_utf8(path));
+}
+
+} // namespace vantrel

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+namespace vantrel {
+
+struct App;
+
+struct ScreenshotRequest {
+    std::string path; // when empty, a new file in the "screenshots" folder beside the program
+};
+
+// If one was asked for, writes the frame just drawn, and beside it a JSON file that says where the camera was.
+void serve_screenshot(App& app);
+
+} // namespace vantrel

@@ -1,0 +1,42 @@
+#include "app/spectator/spectator.h"
+
+#include "app/app.h"
+#include "base/env.h"
+#include "base/log.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f32 CAPTION_S = 4;
+constexpr u64 TICKS_PER_LOG_LINE = 300;
+
+void log_shot(Spectator& spectator, App& app, u64 tick) {
+    const Director& director = spectator.director;
+    const DirectorInput& sights = spectator.sights;
+    const f64 shift_m = chord(director.focus, spectator.logged_focus) * PLANET_RADIUS_M;
+    spectator.logged_tick = tick;
+    spectator.logged_focus = director.focus;
+    log::print("DIRECTOR сцена={} №{} высота={:.0f}м сдвиг={:.0f}м события: стройки={} бой={} колонии={} руки={}",
+               name_of(director.scene), director.shot_count, director.altitude_m, shift_m, sights.sites.size(),
+               sights.battles.size(), sights.colonies.size(), sights.workers.size());
+    if (const auto folder = env::get("QORV_DIRSHOTS"))
+        app.screenshot = {fmt::format("{}/dir_{:06}.png", folder->empty() ? "." : *folder, tick / TICKS_PER_LOG_LINE)};
+}
+
+} // namespace
+
+void spectate(Spectator& spectator, App& app) {
+    const SimSnapshot& snapshot = *app.world->snapshot;
+    Director& director = spectator.director;
+    find_sights(snapshot, spectator.sights);
+    if (std::exchange(spectator.captioned_shot, director.shot_count) != director.shot_count)
+        app.notice.show(std::string(caption_of(director.scene)), CAPTION_S);
+    if (const auto camera = director.step(app.clock.dt, spectator.sights)) {
+        app.bus.push(cmd::CameraFocus{camera->focus}, {CommandOrigin::Replay});
+        app.bus.push(cmd::CameraSetAltitude{camera->altitude_m}, {CommandOrigin::Replay});
+    }
+    if (snapshot.tick >= spectator.logged_tick + TICKS_PER_LOG_LINE) log_shot(spectator, app, snapshot.tick);
+    spectator.smoke_watch.watch(snapshot);
+}
+
+} // namespace vantrel

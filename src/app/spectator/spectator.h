@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/spectator/director.h"
+#include "simulation/commanders/smoke_watch.h"
+
+namespace vantrel {
+
+struct App;
+
+// Watches a match between computers: the director steers the camera, and the log says how the match stands.
+struct Spectator {
+    Director director;
+    DirectorInput sights;
+    std::optional<u32> captioned_shot;
+    u64 logged_tick = 0;
+    DVec3 logged_focus{0, 0, 1};
+    simulation::SmokeWatch smoke_watch;
+};
+
+void spectate(Spectator& spectator, App& app);
+
+} // namespace vantrel

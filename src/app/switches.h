@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/types.h"
+#include "simulation/start/world_setup.h"
+
+#include <optional>
+
+namespace vantrel {
+
+// What the environment says when the program starts.
+struct Switches {
+    GameMode mode = GameMode::Ordinary;
+    std::optional<f64> altitude_m;
+    std::optional<f32> fov_y;
+    std::optional<f32> render_scale; // in place of the setting
+    f64 time_scale = 60;             // seconds of the sky per second of the world
+    std::optional<f64> time_of_day;  // stops the sky; 0.5 is noon at the start point
+    bool touch_ui = false;
+    bool blend_robots = true;
+    bool blend_debug = false;
+    bool fps_log = false;
+    bool frame_profile = false;
+};
+
+Switches switches_from_env();
+
+f64 mars_time_s(const Switches& switches, u64 tick);
+
+} // namespace vantrel

@@ -1,0 +1,31 @@
+#include "app/world/intake.h"
+
+#include <fmt/core.h>
+
+namespace vantrel {
+
+f64 deposit_reach_m(f64 altitude_m) { return clamp(2.5 * altitude_m + 2500, 3000.0, 60'000.0); }
+
+void keep_deposits_near(DepositArea& area, const OrbitCamera& camera, BusQueue& bus) {
+    const f64 reach_m = deposit_reach_m(camera.altitude_m);
+    const f64 climb = camera.altitude_m / max(area.altitude_m, 1.0);
+    if (distance_m(camera.focus, area.focus) <= 0.35 * reach_m && climb <= 1.6 && climb >= 0.6) return;
+    bus.push(cmd::RegenDeposits{camera.focus, reach_m}, {CommandOrigin::System});
+    area = {camera.focus, camera.altitude_m};
+}
+
+void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
+    world.snapshot = std::move(snapshot);
+    const Refusal& refusal = world.snapshot->last_refusal[world.local_side];
+    if (!refusal.reason.empty() && refusal.tick > world.shown_refusal_tick) {
+        notice.show("СТРОЙКА ОТКЛОНЕНА: " + refusal.reason);
+        world.shown_refusal_tick = refusal.tick;
+    }
+    const u32 freed = world.snapshot->gave_up_count[world.local_side];
+    if (freed > world.shown_freed_robots) {
+        notice.show(fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots));
+        world.shown_freed_robots = freed;
+    }
+}
+
+} // namespace vantrel

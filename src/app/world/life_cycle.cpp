@@ -1,0 +1,71 @@
+#include "app/world/life_cycle.h"
+
+#include "app/display.h"
+#include "planet/builtin_relief.h"
+#include "simulation/start/world_start.h"
+#include "simulation/worker/sim_thread.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f64 START_ALTITUDE_M = 50;
+
+void look_at_start(App& app, const WorldSetup& setup) {
+    OrbitCamera& camera = app.view.camera;
+    camera.set_focus(app.world->start_point);
+    camera.fling_speed = 0;
+    camera.ground_m = app.world->terrain().height_at(camera.focus);
+    if (setup.params.per_side == 0 && !app.switches.altitude_m) camera.set_altitude(START_ALTITUDE_M);
+    app.world->deposit_area = {camera.focus, camera.altitude_m};
+}
+
+void tell_worker_of_pauses(App& app) {
+    if (SimThread* worker = app.world ? app.world->host.worker() : nullptr)
+        worker->set_paused(app.pauses.menu || app.pauses.suspend);
+}
+
+} // namespace
+
+WorldSetup next_world_setup(const App& app, bool repeatable) {
+    WorldSetup setup = simulation::setup_from_env(repeatable);
+    setup.mode = app.mode;
+    setup.intro = false; // the window has no camera for the descent
+    return setup;
+}
+
+Status start_world(App& app, const WorldSetup& setup) {
+    if (app.world) return Ok{};
+    auto terrain = terrain::builtin_relief(setup.params);
+    if (!terrain) return terrain.error();
+    StartedWorld started = simulation::start_world(setup, std::move(*terrain));
+
+    app.world = std::make_unique<World>(std::move(started.sim));
+    app.world->start_point = started.start_point;
+    app.world->opponent_start = started.opponent_start;
+    app.world->observer = started.observer;
+    look_at_start(app, setup);
+    for (Command& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
+    if (app.display) app.display->scene.begin_world(setup.params.seed);
+    return Ok{};
+}
+
+void hand_off_world(App& app) {
+    if (!app.world->host.held()) return;
+    app.world->host.hand_off();
+    tell_worker_of_pauses(app);
+}
+
+void unload_world(App& app) {
+    app.world.reset();
+    app.mode = app.switches.mode;
+    app.pauses.menu = false;
+    app.view.camera.pose.reset();
+    app.view.pan = {};
+}
+
+void set_paused(App& app, bool Pauses::*reason, bool paused) {
+    app.pauses.*reason = paused;
+    tell_worker_of_pauses(app);
+}
+
+} // namespace vantrel

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/app.h"
+
+namespace vantrel {
+
+// The next world as the environment and the game mode want it. A repeatable one never draws its seed from the clock.
+WorldSetup next_world_setup(const App& app, bool repeatable = false);
+
+// The world is then held, with the camera over its start. Does nothing while another one is loaded.
+Status start_world(App& app, const WorldSetup& setup);
+
+// From now on the world runs by itself.
+void hand_off_world(App& app);
+
+// Does not wait for the worker.
+void unload_world(App& app);
+
+void set_paused(App& app, bool Pauses::*reason, bool paused);
+
+} // namespace vantrel

@@ -1,0 +1,31 @@
+#include "app/world/world.h"
+
+#include "simulation/commands/apply.h"
+#include "simulation/worker/sim_thread.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel {
+
+WorldHost::WorldHost(Simulation sim) : place_(std::make_unique<Simulation>(std::move(sim))) {}
+WorldHost::~WorldHost() = default;
+
+Simulation* WorldHost::held() const { return place_.index() == 0 ? std::get<0>(place_).get() : nullptr; }
+SimThread* WorldHost::worker() const { return place_.index() == 1 ? std::get<1>(place_).get() : nullptr; }
+
+void WorldHost::hand_off() {
+    if (held()) place_ = std::make_unique<SimThread>(std::move(*held()));
+}
+
+SnapshotPtr WorldHost::latest_snapshot() const { return held() ? simulation::snapshot(*held()) : worker()->snapshot(); }
+
+void WorldHost::send(std::vector<TimedCommand> batch) {
+    if (batch.empty()) return;
+    if (worker()) return worker()->send_commands(std::move(batch));
+    std::vector<BusCommand> commands;
+    for (TimedCommand& timed : batch) commands.push_back({std::move(timed.command), timed.origin});
+    simulation::apply(*held(), commands);
+}
+
+World::World(Simulation sim) : host(std::move(sim)), snapshot(host.latest_snapshot()), specs(host.held()->specs) {}
+
+} // namespace vantrel

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "scene/frame.h"
+#include "simulation/commands/command.h"
+
+#include <variant>
+
+namespace vantrel {
+
+class SimThread;
+
+// Where the simulation lives: held here at first, on its own thread once it has been handed off.
+class WorldHost {
+public:
+    explicit WorldHost(Simulation sim);
+    ~WorldHost();
+
+    // Exactly one of the two is there.
+    Simulation* held() const;
+    SimThread* worker() const;
+    void hand_off();
+
+    SnapshotPtr latest_snapshot() const;
+    // A held world takes the commands at once, whatever their ticks.
+    void send(std::vector<TimedCommand> batch);
+
+private:
+    std::variant<std::unique_ptr<Simulation>, std::unique_ptr<SimThread>> place_;
+};
+
+// Where the camera was when the deposits were last generated around it.
+struct DepositArea {
+    DVec3 focus;
+    f64 altitude_m = 1;
+};
+
+// All that belongs to one world and ends with it.
+struct World {
+    explicit World(Simulation sim);
+
+    const Terrain& terrain() const { return *snapshot->terrain; }
+
+    WorldHost host;
+    SnapshotPtr snapshot; // the one that this frame shows; never null
+    SpecTablePtr specs;
+
+    DVec3 start_point;
+    std::optional<DVec3> opponent_start;
+    Side local_side = 0;
+    bool observer = false; // computers play both sides
+
+    RobotMotion motion;
+    DepositArea deposit_area;
+    u64 shown_refusal_tick = 0;
+    u32 shown_freed_robots = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,79 @@
+#include "scenarios/shot/building_scene.h"
+
+#include "base/env.h"
+#include "base/log.h"
+#include "planet/site_relief.h"
+#include "simulation/colony/buildings.h"
+#include "simulation/colony/registry.h"
+
+namespace vantrel::shot {
+namespace {
+
+struct Words {
+    std::string_view word(usize index) const { return index < parts.size() ? text::trim(parts[index]) : ""; }
+    f64 number(usize index, f64 otherwise) const {
+        const auto value = text::parse<f64>(word(index));
+        return value && std::abs(*value) < 1e12 ? *value : otherwise;
+    }
+
+    std::vector<std::string_view> parts;
+};
+
+DVec3 choose_site(const Stage& stage, const BuildingSpec& spec) {
+    if (env::get("QORV_BSHOT_FLAT") == "0") return stage.camera.focus;
+    const Spot level = best_spot(stage.camera.focus, 6, 45, [&](DVec3 place, f64 cells) {
+        const HeightSpan span = terrain::ring_height_span(place, spec.radius, PLANET_RADIUS_M, stage.terrain());
+        return 0.02 * cells + (span.highest - span.lowest);
+    });
+    log::print("QORV_BSHOT: площадка найдена, перепад {:.2f} м", level.score);
+    return level.place;
+}
+
+void put_up(Simulation& sim, BuildingKind kind, DVec3 site) {
+    const f32 progress = env::number<f32>("QORV_BSHOT_PROGRESS").value_or(1);
+    const Side side = min<Side>(env::number<u8>("QORV_BSHOT_FACTION").value_or(0), 1);
+    Building building =
+        simulation::make_building(*sim.specs, kind, side, site, tangent_basis(site).second,
+                                  progress < 1 ? BuildingState::UnderConstruction : BuildingState::Operational);
+    building.progress = clamp(progress, 0.0f, 1.0f);
+    simulation::add_building(sim, building);
+    simulation::enable_all_buildings(sim);
+}
+
+ViewPose seen_from(const Stage& stage, f64 bearing, f64 distance_m, f64 eye_m, f64 target_m, f32 fov_degrees) {
+    const DVec3 site = stage.camera.focus;
+    const DVec3 viewer = great_circle_step(site, bearing_at(site, bearing), angle_of_metres(distance_m));
+    return {stage.above_ground(viewer, eye_m), stage.above_ground(site, target_m), site, radians(fov_degrees)};
+}
+
+void frame_building(Stage& stage, const BuildingSpec& spec, const Words& words) {
+    const std::string_view kind = name_of(spec.kind), view = words.word(1);
+    if (view == "side") {
+        const f64 bearing = words.number(2, 0), distance_m = words.number(3, 2.6 * spec.radius);
+        stage.camera.pose = seen_from(stage, bearing, distance_m, 1.8, 2.5, 50);
+        log::print("QORV_BSHOT: {} side az={}° dist={:.1f} м", kind, bearing, distance_m);
+    } else if (view == "hero") {
+        const f64 bearing = words.number(2, 35),
+                  distance_m = words.number(3, max(2.4 * spec.radius, 1.9 * spec.height));
+        stage.camera.pose = seen_from(stage, bearing, distance_m, 0.55 * spec.height + 3, 0.42 * spec.height, 42);
+        log::print("QORV_BSHOT: {} hero az={}° dist={:.1f} м высота {:.1f} м", kind, bearing, distance_m, spec.height);
+    } else {
+        stage.hover_at(words.number(2, 60));
+        log::print("QORV_BSHOT: {} top alt={} м", kind, stage.camera.altitude_m);
+    }
+}
+
+} // namespace
+
+void show_building(Stage& stage) {
+    if (!env::is_set("QORV_BSHOT")) return;
+    const std::string value = text::ascii_lower(*env::get("QORV_BSHOT"));
+    const Words words{text::split(value, ',')};
+    const BuildingKind kind = building_kind_from_name(words.word(0)).value_or(BuildingKind::MainBase);
+    const BuildingSpec& spec = objects::spec(*stage.sim.specs, kind);
+    stage.camera.focus = choose_site(stage, spec);
+    put_up(stage.sim, kind, stage.camera.focus);
+    frame_building(stage, spec, words);
+}
+
+} // namespace vantrel::shot

@@ -1,6 +1,5 @@
 #include "simulation/commands/validation.h"
 
-#include "base/sphere.h"
 #include "simulation/world/for_each_field.h"
 
 #include <algorithm>
@@ -10,12 +9,14 @@ namespace {
 
 // Far beyond anything meant, and small enough that sums and products of such numbers stay finite.
 constexpr f64 LARGEST_NUMBER = 1e12;
+// Of an obstacle or a deposit: the search for free places around a larger one would hold up the tick.
+constexpr f64 LARGEST_RADIUS_M = 500;
 
 bool has_direction(DVec3 v) { return std::isnormal(length_squared(v)); }
 
 // What a type demands beyond sound fields. The world keeps these as they come.
 bool is_plausible(const auto&) { return true; }
-bool is_plausible(const cmd::Circle& circle) { return circle.radius_m >= 0 && circle.radius_m < PLANET_RADIUS_M; }
+bool is_plausible(const cmd::Circle& circle) { return circle.radius_m >= 0 && circle.radius_m <= LARGEST_RADIUS_M; }
 bool is_plausible(const Deposit& deposit) {
     return is_plausible(cmd::Circle{deposit.normal, deposit.radius_m}) && std::abs(length(deposit.normal) - 1) < 1e-7 &&
            deposit.max >= 0 && deposit.amount >= 0;

@@ -64,6 +64,10 @@ TEST_F(StoreChoice, PassesFullStoresForEachGoodByItself) {
 
 TEST_F(StoreChoice, FetchesWhereTheGoodsAre) {
     EXPECT_FALSE(chosen(Good::Water, choose_load_port));
+    fill(3, Good::Water);
+    fill(3, Good::Regolith);
+    EXPECT_EQ(chosen(Good::Water, choose_load_port), 3);
+    EXPECT_FALSE(chosen(Good::Regolith, choose_load_port));
     fill(1, Good::Water);
     EXPECT_EQ(chosen(Good::Water, choose_load_port), 1);
 }
@@ -95,6 +99,30 @@ TEST_P(BusyPort, QueueDrainsAndEveryLoadArrives) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Stores, BusyPort, testing::Values(MainBase, Warehouse));
+
+struct BlockedDoor : testing::Test {
+    Simulation sim = empty_world();
+
+    BlockedDoor() { add_building(sim, MainBase, at(0, 0)); }
+
+    bool takes_a_delivery() {
+        sim.sides[0].resources.regolith = 0;
+        const RobotIndex unit = add_robot(sim, at(0, 40));
+        sim.unit_deposit[unit] = add_deposit(sim, at(0, 150));
+        sim.unit_load[unit] = FULL_LOAD;
+        return run_until(sim, 1000, [&] { return sim.sides[0].resources.regolith == FULL_LOAD; });
+    }
+};
+
+TEST_F(BlockedDoor, IsServedWithTheQueuesPlaceTaken) {
+    add_building(sim, Reactor, at(-21.5, 0));
+    EXPECT_TRUE(takes_a_delivery());
+}
+
+TEST_F(BlockedDoor, IsServedWithARockOnTheSill) {
+    sim.obstacles.push_back({.centre = port_approach_point(sim.ports[1]), .radius = angle_of_metres(1)});
+    EXPECT_TRUE(takes_a_delivery());
+}
 
 TEST(FullStore, RobotWaitsAMinuteAndThenGivesUpItsLoad) {
     Simulation sim = empty_world();

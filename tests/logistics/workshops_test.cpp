@@ -96,6 +96,21 @@ TEST_F(Workshops, CrewAndGoodsStayWithTheirWorkshopWhenAnotherIsRemoved) {
     EXPECT_NEAR(all_goods(), goods, 0.2);
 }
 
+TEST_F(Workshops, CrewTurnsToTheMetalWhenOnlyAnotherColonyHasRegolithLeft) {
+    const BuildingIndex abroad = add_building(sim, MainBase, at(2000, 0));
+    faction.derived.warehouse_colonies = {1, 1, 2};
+    const RobotIndex unit = add_robot(sim, at(35, 30));
+    sim.unit_colony[unit] = 1;
+    faction.workshop_crew[0] = 1;
+    run_ticks(sim, 5);
+    ASSERT_EQ(sim.unit_dest_kind[unit], Job::FetchRegolith);
+
+    for (Building& building : sim.buildings) content_of(building, Good::Regolith) = 0;
+    faction.resources.regolith = content_of(sim.buildings[abroad], Good::Regolith) = 200;
+    faction.workshop_metal[0] = 30;
+    EXPECT_TRUE(run_until(sim, 2000, [&] { return faction.resources.metal == 30; }));
+}
+
 TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {
     add_deposit(sim, at(-200, 0));
     ask_for_crew(first, 1);

@@ -11,6 +11,7 @@ constexpr u16 RAMP_WALK_TICK = 15; // the stay is held here while the robot walk
 constexpr u16 RAMP_STAY_TICKS = 60;
 constexpr u16 LEVEL_STAY_TICKS = 45;
 constexpr u16 RETRY_WAIT_TICKS = 150;
+constexpr u64 RAMP_TIMEOUT_TICKS = 240;
 constexpr u64 LEAVE_TIMEOUT_TICKS = 600;
 
 constexpr f64 EXIT_ASIDE_M = 6;
@@ -19,9 +20,16 @@ constexpr f64 WAIT_SPACING_M = 3.4;
 
 f64 lane_end_m(const Port& port) { return port.radius + PORT_ENTRANCE_M + 1.5; }
 
+// Beside the lane, on the other side where something stands on the usual one.
 DVec3 exit_point(const Simulation& sim, const Port& port) {
-    const DVec2 place_m = beyond_hoppers(sim, port, {lane_end_m(port), port.unload ? -EXIT_ASIDE_M : EXIT_ASIDE_M});
-    return port_point(port, place_m.x, place_m.y);
+    const auto beside = [&](f64 across_m) {
+        const DVec2 place_m = beyond_hoppers(sim, port, {lane_end_m(port), across_m});
+        return port_point(port, place_m.x, place_m.y);
+    };
+    const f64 usual_m = port.unload ? -EXIT_ASIDE_M : EXIT_ASIDE_M;
+    for (const f64 across_m : {usual_m, -usual_m})
+        if (queue_spot_clear(sim, beside(across_m), port.normal)) return beside(across_m);
+    return beside(usual_m);
 }
 
 // A robot still between the walls first backs straight out.
@@ -91,7 +99,10 @@ bool port_spot_free(const Simulation& sim, PortIndex port, RobotIndex unit) {
 bool dwell_at_port(Simulation& sim, RobotIndex unit) {
     const Port& port = sim.ports[sim.endpoint[unit]];
     u16& ticks = sim.service[unit];
-    if (has_ramp(port) && ticks >= RAMP_WALK_TICK) {
+    if (ticks < RAMP_WALK_TICK) sim.unit_trip_tick[unit] = sim.tick;
+    // Buildings are set down on small rocks, and one may lie on the ramp.
+    const bool gave_up = saturating_sub(sim.tick, sim.unit_trip_tick[unit]) > RAMP_TIMEOUT_TICKS;
+    if (has_ramp(port) && ticks >= RAMP_WALK_TICK && !gave_up) {
         const DVec3 sill = port_approach_point(port);
         if (!stands_at(sim, unit, sill)) {
             ticks = RAMP_WALK_TICK;

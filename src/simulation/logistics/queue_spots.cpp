@@ -14,8 +14,10 @@ constexpr f64 SPOT_CLEARANCE_M = 1.5;
 constexpr f64 ROCK_SEARCH_M = 12;
 
 // In steps along the port's facing and across it.
-constexpr DVec2 HEAD_CHOICES[] = {{0, 0}, {0, 1}, {0, -1}, {1, 0}, {1, 1}, {1, -1}};
 constexpr DVec2 HEADINGS[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+// The second half squeezes in between the wall and a boulder that lies before the door.
+constexpr DVec2 HEAD_CHOICES[] = {{0, 0},  {0, 1},  {0, -1},  {1, 0},  {1, 1},   {1, -1},
+                                  {-1, 0}, {-1, 1}, {-1, -1}, {-1, 2}, {-1, -2}, {-2, 0}};
 
 struct NearbyRocks : std::vector<RockDisc> {};
 

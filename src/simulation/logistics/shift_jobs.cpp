@@ -113,7 +113,8 @@ bool keeps_fetching(const Simulation& sim, RobotIndex unit, Budget& budget) {
     const i32 target = sim.unit_dest_index[unit];
     switch (sim.unit_dest_kind[unit]) {
     case Job::FetchRegolith:
-        return StoreIndex{target} < store_count(faction) && takes_regolith(faction, workshop) &&
+        // Without a port, the stores of its colony are empty and it would stand there for good.
+        return sim.endpoint[unit] && StoreIndex{target} < store_count(faction) && takes_regolith(faction, workshop) &&
                spend_a_load(budget.regolith);
     case Job::FetchWorkshopMetal: return workshop == target && spend_a_load(budget.metal[workshop]);
     case Job::FetchStoreMetal: return budget.factory_wants_metal && store_has_metal(sim, side, target);

@@ -124,12 +124,16 @@ PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, Rob
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, false, [](const Store&) { return true; });
     SlotContest contest;
+    SlotContest abroad;
     for (const Store& store : survey.stores) {
         if (any_goods && !store.holds(good)) continue;
         const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
         if (welcome || home.sends_on(position, store)) contest.enter(sim, store, false, position);
+        // Water carriers serve the whole side, whichever colony they come from.
+        else if (good == Good::Water)
+            abroad.enter(sim, store, false, position);
     }
-    return contest.winner();
+    return contest.winner() ? contest.winner() : abroad.winner();
 }
 
 PortIndex choose_hold_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit,

@@ -1,18 +1,23 @@
+#include "scene/noise.glsl"
+
+#include "scene/globe/ground.glsl"
 #include "scene/light/lighting.glsl"
 
-layout(std140, binding = 3) uniform Globe { vec3 cap_offset; } globe;
-layout(binding = 1) uniform sampler2D colour_map;
-
 VARYING vec3 position;
-VARYING vec3 normal;
+VARYING vec3 mesh_normal;
+VARYING float map_share; // of the slope map, where the mesh is too coarse for the terrain's grid
+VARYING float hollow;
 
 #ifdef VERTEX
 layout(location = 0) in vec3 in_position;
 layout(location = 1) in vec3 in_normal;
+layout(location = 2) in vec2 in_spacing_hollow;
 
 void main() {
-    position = in_position + globe.cap_offset;
-    normal = in_normal;
+    position = in_position + ground.cap_offset;
+    mesh_normal = in_normal;
+    map_share = smoothstep(0.25, 0.7, in_spacing_hollow.x / ground.grid_texel_m);
+    hollow = clamp(in_spacing_hollow.y * 500.0, -1.0, 1.0) * ground.tones_on;
     gl_Position = to_clip(position);
 }
 #else
@@ -20,7 +25,15 @@ out vec4 colour;
 
 void main() {
     vec3 up = up_at(position);
-    vec3 albedo = textureLod(colour_map, vec2(atan(up.x, up.z) / TAU + 0.5, acos(up.y) / PI), 0.0).rgb;
-    colour = vec4(light_surface(Surface(position, normalize(normal), albedo, 0.0, 1.0, vec3(0.0)), 1.0), 1.0);
+    Chart chart = chart_at(position);
+    vec3 slope = up - mesh_normal / max(dot(mesh_normal, up), 0.1);
+
+    // Dust settles in hollows and slides off what is steep.
+    Detail detail = detail_at(chart, 0.12 * hollow - 0.2 * smoothstep(0.25, 0.9, length(slope)) * (1.0 - map_share));
+    vec3 place = map_place(up, chart.pixel_m);
+    slope = mix(slope, grid_slope(place, up), map_share) + detail.slope;
+
+    vec3 albedo = toned(planet_colour(place), detail.tone, detail.hue) * side_light(slope, up);
+    colour = vec4(light_surface(Surface(position, normalize(up - slope), albedo, 0.0, 1.0, vec3(0.0)), 1.0), 1.0);
 }
 #endif

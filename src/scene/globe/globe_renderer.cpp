@@ -1,22 +1,64 @@
 #include "scene/globe/globe_renderer.h"
 
+#include "base/env.h"
+#include "base/log.h"
 #include "scene/frame.h"
 #include "scene/globe/planet_maps.h"
+#include "scene/globe/relief_tiles.h"
 
 namespace vantrel {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+i64 ms_since(Clock::time_point start) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
+}
+
+} // namespace
 
 GlobeRenderer::GlobeRenderer()
-    : colour_map_(globe::load_colour_map()), map_sampler_(gpu::make_sampler({.repeat_u = true})),
-      pipeline_(gpu::make_pipeline({.shader = "scene/globe/globe.glsl", .vertex = {3, 3, 2}})) {}
+    : forced_level_(env::number<u8>("QORV_BUMP")), colour_map_(globe::load_colour_map()),
+      pipeline_(gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
+                                    .defines = env::is_set("QORV_NOBAKE") ? "#define UNBAKED" : "",
+                                    .vertex = {3, 3, 2}})) {
+    look_.relief = !env::is_set("QORV_NODETAIL");
+    look_.tones = look_.relief && !env::is_set("QORV_ONLYBUMP");
+    const auto start = Clock::now();
+    relief_tiles_ = globe::bake_relief_tiles();
+    log::info("qorv::globe", "нормал-тайлы бампа запечены: {} × {}² за {} мс", relief_tiles_.desc.depth,
+              globe::TILE_TEXELS, ms_since(start));
+    noise_lut_ = globe::bake_noise_lut(0);
+}
+
+void GlobeRenderer::reseed_noise(u64 seed) {
+    const auto start = Clock::now();
+    look_.seed = seed;
+    noise_lut_ = globe::bake_noise_lut(seed);
+    fmt::print("[globe] шумовой LUT {0}×{0} перепечён по сиду {1}: {2} мс, мировой тайл {3} м\n", globe::TILE_TEXELS,
+               seed, ms_since(start), globe::PATCH_TILE_M);
+}
 
 void GlobeRenderer::update(const Frame& frame) {
-    cap_.update(frame.snapshot.terrain, globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y));
-    gpu::write_block(block_, with_w(to_f32(cap_.mesh->origin - frame.view.eye), 0));
+    if (cap_.update(frame.snapshot.terrain, globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y))) {
+        slope_map_ = globe::make_slope_map(frame.terrain);
+        look_.grid_turn = frame.terrain.lon_offset;
+        look_.grid_texel_m = frame.terrain.metres_per_texel;
+    }
+    look_.level = min<u8>(forced_level_.value_or(frame.options.bump_detail), 2);
+    gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
+}
+
+void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
+    gpu::bind(pass, 3, block_);
+    gpu::bind(pass, 1, colour_map_, map_sampler_);
+    gpu::bind(pass, 2, slope_map_, map_sampler_);
+    gpu::bind(pass, 3, relief_tiles_, tile_sampler_);
+    gpu::bind(pass, 4, noise_lut_, lut_sampler_);
 }
 
 void GlobeRenderer::draw(gpu::Pass& pass) const {
-    gpu::bind(pass, 3, block_);
-    gpu::bind(pass, 1, colour_map_, map_sampler_);
+    bind_ground(pass);
     gpu::draw(pass, pipeline_, {.vertices = &cap_.vertices, .indices = &cap_.indices});
 }
 

@@ -2,6 +2,7 @@
 
 #include "gpu/pass.h"
 #include "scene/globe/cap.h"
+#include "scene/globe/ground_block.h"
 
 namespace vantrel {
 
@@ -12,8 +13,12 @@ class GlobeRenderer {
 public:
     GlobeRenderer();
 
+    // Gives each world patches and patterns of its own.
+    void reseed_noise(u64 seed);
     void update(const Frame& frame);
     void draw(gpu::Pass& pass) const;
+    // For shaders that include ground.glsl: uniform block 3 and textures 1 to 4.
+    void bind_ground(gpu::Pass& pass) const;
 
     // The ground as it is drawn, in metres above the sphere; none outside the cap.
     std::optional<f64> visible_surface_height(DVec3 direction) const;
@@ -21,8 +26,12 @@ public:
 
 private:
     globe::Cap cap_;
-    gpu::Texture colour_map_;
-    gpu::Sampler map_sampler_;
+    globe::GroundLook look_;
+    std::optional<u8> forced_level_;
+    gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
+    gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
+    gpu::Sampler lut_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});
+    gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true, .anisotropy = 8});
     gpu::Buffer block_ = gpu::make_buffer("globe-globals");
     gpu::Pipeline pipeline_;
 };

@@ -1,0 +1,151 @@
+// What the ground looks like at any place and from any distance. GlobeRenderer::bind_ground binds all of this.
+
+#include "scene/light/air.glsl"
+
+const float CHART_M = 1.7 * 3389500.0;
+const float FINEST_TILE_M = 3.6, OCTAVE_RATIO = 3.4;
+const int OCTAVE_COUNT = 13;
+const float STEEPEST = 1.5, SLOPE_KNEE = 0.3;
+
+struct Octave {
+    vec4 turn_shift;
+    vec4 look; // its tile, and how much it gives of relief, tone and ripples
+};
+
+layout(std140, binding = 3) uniform GroundBlock {
+    vec3 cap_offset;
+    mat3 chart_axes;
+    vec3 chart_eye; // on those axes
+    float eye_radius_m;
+    vec2 eye_place; // on the chart
+    float grid_turn, grid_texel_m;
+    float level, relief_on, tones_on;
+    vec4 patches[2];
+    Octave octaves[OCTAVE_COUNT];
+} ground;
+
+layout(binding = 1) uniform sampler2D colour_map;
+layout(binding = 2) uniform sampler2D slope_map;
+layout(binding = 3) uniform sampler2DArray relief_tiles;
+layout(binding = 4) uniform sampler2D noise_lut;
+
+#ifdef FRAGMENT
+// Patterns lie on a stereographic chart of one half of the planet, mirrored onto the other. It has no pole and no
+// cut, and what is round on it is round on the ground.
+struct Chart {
+    vec2 place; // from the eye's, in about metres
+    vec2 per_x, per_y; // its change from pixel to pixel
+    float pixel_m;
+    mat2x3 axes; // on the ground
+};
+
+// The difference of two places on the chart, rearranged so that no large numbers cancel.
+Chart chart_at(vec3 position) {
+    vec3 way = position * ground.chart_axes, point = ground.chart_eye + way;
+    float radius = length(point), side = point.z < 0.0 ? -1.0 : 1.0;
+    float growth = dot(way, ground.chart_eye + point) / (radius + ground.eye_radius_m) + side * way.z +
+                   2.0 * min(side * ground.chart_eye.z, 0.0);
+    float divisor = radius + abs(point.z);
+
+    Chart chart;
+    chart.place = (way.xy * CHART_M - ground.eye_place * growth) / divisor;
+    chart.per_x = dFdx(chart.place);
+    chart.per_y = dFdy(chart.place);
+    // Not from the derivatives, which jump from triangle to triangle.
+    float slant = max(abs(dot(normalize(way), point)) / radius, 0.04);
+    chart.pixel_m = metres_per_pixel(position) * inversesqrt(slant) * CHART_M / divisor;
+    vec3 bend = vec3(point.xy, point.z + side * radius) / (radius * divisor);
+    chart.axes = ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend);
+    return chart;
+}
+
+mat2 turn_of(vec4 turn_shift) { return mat2(turn_shift.x, -turn_shift.y, turn_shift.y, turn_shift.x); }
+
+// All four channels from -1 to 1.
+vec4 tile_sample(Chart chart, vec4 turn_shift, float tile) {
+    mat2 turn = turn_of(turn_shift);
+    vec2 uv = turn * chart.place + turn_shift.zw;
+#ifdef UNBAKED
+    vec3 point = vec3(uv * 48.0, tile);
+    float here = value_noise(point);
+    vec2 slope = vec2(value_noise(point + vec3(0.05, 0, 0)), value_noise(point + vec3(0, 0.05, 0))) - here;
+    return vec4(2.5 * slope, 0.4 * here - 0.2, 0.0);
+#else
+    return textureGrad(relief_tiles, vec3(uv, tile), turn * chart.per_x, turn * chart.per_y) * 2.0 - 1.0;
+#endif
+}
+
+// Fades out before the eye could see it repeat.
+vec2 patch_sample(Chart chart, vec4 turn_shift) {
+    float tiles_per_pixel = length(turn_shift.xy) * chart.pixel_m;
+    vec2 uv = turn_of(turn_shift) * chart.place + turn_shift.zw;
+    vec2 value = textureLod(noise_lut, uv, log2(tiles_per_pixel * 1024.0)).rg * 2.0 - 1.0;
+    return value * (1.0 - smoothstep(0.001, 0.003, tiles_per_pixel));
+}
+
+struct Detail {
+    vec3 slope; // uphill
+    float tone; // below 0 bare rock, above dust
+    float hue;
+};
+
+// Of all octaves a pixel takes the few that suit its size, the finest fading in and the coarsest out. Where the coarser
+// ones leave dust, the finer ones show ripples; where they bare the rock, stones and ledges.
+Detail detail_at(Chart chart, float dustiness) {
+    const float LEAST_TILE_PIXELS = 280.0;
+    vec2 patches = patch_sample(chart, ground.patches[0]) + patch_sample(chart, ground.patches[1]);
+    float scale = max(log2(chart.pixel_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + 1.0, 0.0);
+    int finest = int(scale), count = 4 - int(ground.level);
+    float fade = scale - float(finest);
+
+    vec2 slope = vec2(0.0);
+    float tone = 0.14 * patches.x + dustiness;
+    for (int i = count - 1; i >= 0; --i) {
+        Octave octave = ground.octaves[min(finest + i, OCTAVE_COUNT - 1)];
+        float weight = i == 0 ? 1.0 - fade : i == count - 1 ? fade : 1.0;
+        vec4 texel = tile_sample(chart, octave.turn_shift, octave.look.x);
+        float sand = smoothstep(-0.12, 0.26, tone), rough = weight * mix(1.3, 0.35, sand);
+        vec2 tilt = texel.xy * (STEEPEST * octave.look.y * rough);
+        tilt.x += texel.w * octave.look.w * weight * sand * sand;
+        slope += tilt * turn_of(vec4(normalize(octave.turn_shift.xy), 0.0, 0.0));
+        tone += texel.z * octave.look.z * mix(rough, weight, 0.3);
+    }
+    return Detail(chart.axes * slope * ground.relief_on, tone * ground.tones_on, patches.y * ground.tones_on);
+}
+
+// The place on the planet's maps, and the level of them that suits a pixel.
+vec3 map_place(vec3 up, float pixel_m) {
+    float texel_m = PI * 3389500.0 / float(textureSize(colour_map, 0).y);
+    vec2 uv = vec2(atan(up.x, up.z) / TAU + 0.5, atan(length(up.xz), up.y) / PI);
+    return vec3(uv, log2(pixel_m / texel_m));
+}
+
+vec3 planet_colour(vec3 place) {
+    vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
+    float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
+    return mix(vec3(brightness), colour, 1.04);
+}
+
+vec3 grid_slope(vec3 place, vec3 up) {
+    vec2 code = textureLod(slope_map, place.xy + vec2(ground.grid_turn, 0.0), place.z).rg * 2.008 - 1.0;
+    vec2 slope = SLOPE_KNEE * code / max(1.0 - abs(code), 0.05);
+    vec3 east = normalize(vec3(up.z, 0.0, -up.x) + vec3(1e-9, 0.0, 0.0));
+    return slope.x * east + slope.y * cross(up, east);
+}
+
+// Bare rock is darker and greyer than the ground around it, dust brighter and yellower.
+vec3 toned(vec3 colour, float tone, float hue) {
+    vec3 shift = tone < 0.0 ? vec3(1.45, 1.15, 0.80) : vec3(0.80, 0.98, 1.00);
+    return colour * exp2(tone * shift + hue * vec3(0.0, 0.13, 0.2));
+}
+
+// Under a high sun and at night all slopes are lit alike, so some light from the side keeps the relief readable.
+float side_light(vec3 slope, vec3 up) {
+    float sun_height = dot(scene.sun_dir, up);
+    vec3 north_west = vec3(0.0, 1.0, 0.0) - up * up.y - vec3(up.z, 0.0, -up.x);
+    vec3 side = (scene.sun_dir - up * sun_height) * daylight(sun_height) + 0.2 * north_west;
+    float strength = 0.35 + 0.75 * smoothstep(0.55, 1.0, sun_height) + 0.5 * night_at(up);
+    float facing = dot(slope, side) * inversesqrt(dot(side, side) + 0.003);
+    return 1.0 - strength * facing * inversesqrt(1.0 + 3.0 * facing * facing);
+}
+#endif

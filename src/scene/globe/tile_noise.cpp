@@ -1,0 +1,50 @@
+#include "scene/globe/tile_noise.h"
+
+namespace vantrel::globe {
+namespace {
+
+// The height that a corner's random tilt gives at an offset from it.
+f32 tilt_at(u32 column, u32 row, u32 salt, f32 x, f32 y) {
+    u32 bits = column * 0x9e3779b1u ^ row * 0x85ebca77u ^ salt * 0xc2b2ae3du;
+    bits = (bits ^ bits >> 15) * 0x2c1b3c6du;
+    bits = (bits ^ bits >> 13) * 0x297a2d39u;
+    return (f32(i8(bits >> 24)) * x + f32(i8(bits >> 16)) * y) / 64;
+}
+
+struct Axis {
+    u32 low, high;
+    f32 offset, weight;
+
+    Axis(f32 place, i32 cells) {
+        const f32 scaled = (place + 1) * f32(cells); // a warp may have left the square
+        const i32 cell = i32(scaled);
+        low = u32(cell % cells);
+        high = low + 1 == u32(cells) ? 0 : low + 1;
+        offset = scaled - f32(cell);
+        weight = offset * offset * offset * (offset * (6 * offset - 15) + 10);
+    }
+};
+
+} // namespace
+
+f32 tile_noise(Vec2 place, i32 cells, u32 salt) {
+    const Axis x(place.x, cells), y(place.y, cells);
+    const auto edge = [&](u32 row, f32 offset) {
+        return mix(tilt_at(x.low, row, salt, x.offset, offset), tilt_at(x.high, row, salt, x.offset - 1, offset),
+                   x.weight);
+    };
+    return mix(edge(y.low, y.offset), edge(y.high, y.offset - 1), y.weight);
+}
+
+f32 rough_noise(Vec2 place, i32 cells, i32 octaves, f32 gain, u32 salt) {
+    f32 sum = 0, height = 1;
+    for (i32 octave = 0; octave < octaves; ++octave, height *= gain, cells = 2 * cells + 1)
+        sum += height * tile_noise(place, cells, salt + 101 * u32(octave));
+    return sum;
+}
+
+Vec2 warped(Vec2 place, i32 cells, f32 reach, u32 salt) {
+    return place + Vec2{tile_noise(place, cells, salt + 1), tile_noise(place, cells, salt + 2)} * reach;
+}
+
+} // namespace vantrel::globe

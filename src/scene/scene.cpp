@@ -110,7 +110,10 @@ void timed(std::vector<ProfileSample>& profile, std::string_view label, const Wo
 Scene::Scene() : renderers_(std::make_unique<Renderers>()), block_(gpu::make_buffer("scene-u")) {}
 Scene::~Scene() = default;
 
-void Scene::begin_world([[maybe_unused]] u64 seed) { buildings_ = {}; }
+void Scene::begin_world(u64 seed) {
+    buildings_ = {};
+    renderers_->globe.reseed_noise(seed);
+}
 
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
     const Vec2 viewport{f32(context.width), f32(context.height)};

@@ -54,7 +54,7 @@ void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
     gpu::bind(pass, 1, colour_map_, map_sampler_);
     gpu::bind(pass, 2, slope_map_, map_sampler_);
     gpu::bind(pass, 3, relief_tiles_, tile_sampler_);
-    gpu::bind(pass, 4, noise_lut_, lut_sampler_);
+    gpu::bind(pass, 4, noise_lut_, tile_sampler_);
 }
 
 void GlobeRenderer::draw(gpu::Pass& pass) const {

@@ -30,8 +30,7 @@ private:
     std::optional<u8> forced_level_;
     gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
-    gpu::Sampler lut_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});
-    gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true, .anisotropy = 8});
+    gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});
     gpu::Buffer block_ = gpu::make_buffer("globe-globals");
     gpu::Pipeline pipeline_;
 };

@@ -34,7 +34,6 @@ layout(binding = 4) uniform sampler2D noise_lut;
 // cut, and what is round on it is round on the ground.
 struct Chart {
     vec2 place; // from the eye's, in about metres
-    vec2 per_x, per_y; // its change from pixel to pixel
     float pixel_m;
     mat2x3 axes; // on the ground
 };
@@ -49,11 +48,9 @@ Chart chart_at(vec3 position) {
 
     Chart chart;
     chart.place = (way.xy * CHART_M - ground.eye_place * growth) / divisor;
-    chart.per_x = dFdx(chart.place);
-    chart.per_y = dFdy(chart.place);
-    // Not from the derivatives, which jump from triangle to triangle.
-    float slant = max(abs(dot(normalize(way), point)) / radius, 0.04);
-    chart.pixel_m = metres_per_pixel(position) * inversesqrt(slant) * CHART_M / divisor;
+    // Not from screen derivatives, which jump from triangle to triangle. Seen at a slant, between its width and depth.
+    float slant = max(abs(dot(normalize(way), point)) / radius, 0.02);
+    chart.pixel_m = metres_per_pixel(position) * pow(slant, -0.62) * CHART_M / divisor;
     vec3 bend = vec3(point.xy, point.z + side * radius) / (radius * divisor);
     chart.axes = ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend);
     return chart;
@@ -63,15 +60,14 @@ mat2 turn_of(vec4 turn_shift) { return mat2(turn_shift.x, -turn_shift.y, turn_sh
 
 // All four channels from -1 to 1.
 vec4 tile_sample(Chart chart, vec4 turn_shift, float tile) {
-    mat2 turn = turn_of(turn_shift);
-    vec2 uv = turn * chart.place + turn_shift.zw;
+    vec2 uv = turn_of(turn_shift) * chart.place + turn_shift.zw;
 #ifdef UNBAKED
     vec3 point = vec3(uv * 48.0, tile);
     float here = value_noise(point);
     vec2 slope = vec2(value_noise(point + vec3(0.05, 0, 0)), value_noise(point + vec3(0, 0.05, 0))) - here;
     return vec4(2.5 * slope, 0.4 * here - 0.2, 0.0);
 #else
-    return textureGrad(relief_tiles, vec3(uv, tile), turn * chart.per_x, turn * chart.per_y) * 2.0 - 1.0;
+    return textureLod(relief_tiles, vec3(uv, tile), log2(length(turn_shift.xy) * chart.pixel_m * 1024.0) - 0.2) * 2.0 - 1.0;
 #endif
 }
 
@@ -102,10 +98,11 @@ Detail detail_at(Chart chart, float dustiness) {
     float tone = 0.14 * patches.x + dustiness;
     for (int i = count - 1; i >= 0; --i) {
         Octave octave = ground.octaves[min(finest + i, OCTAVE_COUNT - 1)];
-        float weight = i == 0 ? 1.0 - fade : i == count - 1 ? fade : 1.0;
+        float age = float(i + 1) - fade, weight = min(min(1.4 * age, 1.0), float(count) - age);
         vec4 texel = tile_sample(chart, octave.turn_shift, octave.look.x);
-        float sand = smoothstep(-0.12, 0.26, tone), rough = weight * mix(1.3, 0.35, sand);
-        vec2 tilt = texel.xy * (STEEPEST * octave.look.y * rough);
+        float sand = smoothstep(-0.12, 0.26, tone), rough = weight * mix(1.45, 0.4, sand);
+        float crisp = 1.25 - 0.35 * smoothstep(1.5, 2.5, age) - 0.3 * smoothstep(2.2, 3.2, age); // enlarged, relief blurs
+        vec2 tilt = texel.xy * (STEEPEST * octave.look.y * rough * crisp);
         tilt.x += texel.w * octave.look.w * weight * sand * sand;
         slope += tilt * turn_of(vec4(normalize(octave.turn_shift.xy), 0.0, 0.0));
         tone += texel.z * octave.look.z * mix(rough, weight, 0.3);

@@ -60,7 +60,8 @@ GroundBlock ground_block(DVec3 eye, DVec3 cap_origin, const GroundLook& look) {
         .chart_eye_radius = with_w(to_f32(turned), f32(length(eye))),
         .eye_place_grid = {f32(place.x), f32(place.y), f32(look.grid_turn), f32(look.grid_texel_m)},
         .switches = {f32(look.level), f32(look.relief), f32(look.tones), 0},
-        .patches = {turn_shift(place, PATCH_TILE_M, 20, look.seed), turn_shift(place, 11 * PATCH_TILE_M, 21, look.seed)}};
+        .patches = {turn_shift(place, PATCH_TILE_M, 20, look.seed),
+                    turn_shift(place, 11 * PATCH_TILE_M, 21, look.seed)}};
     static_assert(std::size(OCTAVES) == std::tuple_size_v<decltype(block.octaves)>);
     f64 tile_m = FINEST_TILE_M;
     for (u32 i = 0; i < block.octaves.size(); ++i, tile_m *= OCTAVE_RATIO) {

@@ -116,7 +116,8 @@ void add_craters(Tile& tile, const Strewing& strewing, u64 seed) {
 // The slope of crests that wander, fork and die out.
 f32 ripples(Vec2 place, f32 crests, u32 salt) {
     const auto train = [&](f32 count, f32 slant, u32 own) {
-        const f32 phase = TAU_F * (place.x * count + place.y * slant + rough_noise(place, i32(count / 4), 2, 0.35f, own));
+        const f32 phase =
+            TAU_F * (place.x * count + place.y * slant + rough_noise(place, i32(count / 4), 2, 0.35f, own));
         return std::cos(phase + 0.6f * std::cos(phase));
     };
     const f32 share = smoothstep(-0.25f, 0.25f, tile_noise(place, i32(crests / 3), salt));
@@ -133,31 +134,31 @@ Spot gravel_at(Vec2 place) {
 }
 
 Spot soil_at(Vec2 place) {
-    const f32 swell = rough_noise(warped(place, 17, 0.012f, 20), 11, 5, 0.52f, 21);
+    const f32 swell = rough_noise(warped(place, 17, 0.012f, 20), 11, 6, 0.6f, 21);
     const f32 grain = rough_noise(place, 120, 2, 0.9f, 22);
     const f32 bedrock = smoothstep(0.0f, 0.55f, rough_noise(place, 8, 2, 0.5f, 23));
-    const f32 plates = ledges(2.4f * swell) - 2.4f * swell;
-    return {3.2f * swell + 1.5f * plates * bedrock + 0.16f * grain,
-            0.2f * (0.3f - bedrock) - 0.14f * swell + 0.4f * plates * bedrock + 0.07f * grain, ripples(place, 64, 24)};
+    const f32 plates = ledges(1.5f * swell) - 1.5f * swell;
+    return {2.4f * swell + 1.5f * plates * bedrock + 0.16f * grain,
+            0.2f * (0.3f - bedrock) - 0.14f * swell + 0.15f * plates * bedrock + 0.07f * grain, ripples(place, 64, 24)};
 }
 
 Spot plain_at(Vec2 place) {
-    const f32 swell = rough_noise(warped(place, 13, 0.016f, 30), 9, 6, 0.5f, 31);
+    const f32 swell = rough_noise(warped(place, 13, 0.016f, 30), 9, 6, 0.57f, 31);
     const f32 bedrock = smoothstep(-0.1f, 0.6f, rough_noise(place, 7, 2, 0.5f, 32));
-    const f32 steps = ledges(2.8f * swell) - 2.8f * swell;
+    const f32 steps = ledges(1.7f * swell) - 1.7f * swell;
     const f32 dust = rough_noise(warped(place, 23, 0.01f, 33), 10, 6, 0.68f, 34);
-    return {5.0f * swell + 1.7f * steps * bedrock, 0.17f * dust - 0.1f * swell + 0.3f * steps * bedrock,
+    return {3.6f * swell + 1.9f * steps * bedrock, 0.2f * dust - 0.14f * swell + 0.1f * steps * bedrock,
             ripples(place, 88, 35)};
 }
 
 Spot upland_at(Vec2 place) {
     const Vec2 bent = warped(place, 15, 0.014f, 40);
-    const f32 swell = rough_noise(bent, 10, 6, 0.5f, 41);
+    const f32 swell = rough_noise(bent, 10, 6, 0.56f, 41);
     const f32 rugged = smoothstep(-0.35f, 0.55f, tile_noise(place, 7, 42));
-    const f32 ridges = std::abs(rough_noise(bent, 17, 4, 0.45f, 43));
+    const f32 ridges = std::abs(rough_noise(bent, 17, 5, 0.54f, 43));
     const f32 mesas = ledges(1.5f * swell) - 1.5f * swell;
     const f32 dust = rough_noise(bent, 9, 6, 0.66f, 44);
-    return {3.0f * swell + rugged * (2.4f * mesas - 3.5f * ridges), 0.17f * dust + 0.2f * rugged * (ridges - 0.3f + mesas)};
+    return {3.0f * swell + rugged * (1.3f * mesas - 2.6f * ridges), 0.17f * dust + 0.2f * rugged * (ridges - 0.3f)};
 }
 
 // The tone is made to average out, so that the ground keeps its colour as the camera climbs.
@@ -185,8 +186,8 @@ struct Recipe {
 constexpr Recipe RECIPES[] = {
     {gravel_at, {}, {9000, 1.5f, 13}},
     {soil_at, {}, {9000, 0.8f, 3.2f}},
-    {plain_at, {110, 3, 22}, {}},
-    {upland_at, {520, 2.2f, 28}, {}},
+    {plain_at, {260, 2.5f, 22}, {}},
+    {upland_at, {900, 2.2f, 30}, {}},
 };
 
 } // namespace

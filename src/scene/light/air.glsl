@@ -3,14 +3,15 @@
 
 #include "scene/scene.glsl"
 
-const float HAZE_REACH_M = 30000.0; // along the ground
-const float HAZE_DEPTH_M = 2200.0;  // straight up
+const float HAZE_REACH_M = 24000.0; // along the ground
+const float HAZE_DEPTH_M = 800.0 ;  // straight up
 
 vec3 up_at(vec3 position) { return normalize(scene.eye + position); }
 
 vec3 sun_colour(float sun_height) {
     // Like an eye, the picture adapts to a low sun, so that morning and evening are golden and not dim.
-    vec3 colour = mix(vec3(2.5, 1.75, 1.2), vec3(1.36, 1.28, 1.17), smoothstep(0.0, 0.75, sun_height));
+    vec3 low = mix(vec3(1.7, 1.5, 1.3), vec3(2.5, 1.9, 1.4), scene.atmosphere);
+    vec3 colour = mix(low, vec3(1.36, 1.30, 1.22), smoothstep(0.0, 0.75, sun_height));
     return colour * smoothstep(-0.03, 0.07, sun_height);
 }
 

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "scene/ground/stones.h"
+
+namespace vantrel::scatter {
+
+// The boulders around the camera.
+class RockRenderer {
+public:
+    RockRenderer(u64 seed = 42, usize capacity = 6000);
+
+    void reset(u64 seed);
+    void update(const Frame& frame);
+
+    // Of the boulders near the camera's focus.
+    std::span<const RockShadowCaster> casters() const { return scan_.casters; }
+
+    Stones stones;
+
+private:
+    bool is_stale(DVec3 focus, f64 sight_m) const;
+    void collect(const Frame& frame, f64 sight_m);
+
+    u64 seed_;
+    std::optional<f64> sight_m_; // of the scan; none until there is one
+    RockScan scan_;
+};
+
+} // namespace vantrel::scatter

@@ -1,0 +1,95 @@
+#include "scene/noise.glsl"
+
+#include "scene/globe/ground.glsl"
+#include "scene/ground/deposit_colours.glsl"
+#include "scene/light/lighting.glsl"
+#include "scene/shadows/shadows.glsl"
+
+const int SAND = 0, BASALT = 1, ORE = 2, ICE = 3;
+
+VARYING vec3 position;
+VARYING vec3 carved_normal;
+VARYING vec3 grain_place; // in its pattern
+VARYING float height;     // above the ground, in radii
+flat VARYING vec4 tint_kind;
+
+#ifdef VERTEX
+layout(location = 0) in vec3 lump_position;
+layout(location = 1) in vec3 lump_normal;
+layout(location = 4) in vec4 place_radius;
+layout(location = 5) in vec4 up_spin;
+layout(location = 6) in vec4 in_tint_kind;
+
+// Cuts the lump with a dozen planes of its own, and rounds the edges between them. Gives the normal.
+vec3 chisel(inout vec3 point, float seed, float sharpness) {
+    float sum = 1.0;
+    vec3 normal = lump_normal * sign(dot(lump_normal, point));
+    for (int i = 0; i < 12; ++i) {
+        vec3 dice = hash3(vec3(seed, i, 0));
+        float turn = 2.4 * float(i) + 1.2 * dice.x, rise = (float(i) + 2.0 * dice.y - 2.5) / 9.0;
+        vec3 face = normalize(vec3(cos(turn), 2.2 * rise * abs(rise) + 0.15, sin(turn)));
+        float weight = pow(max(dot(point, face) / (0.52 + 0.3 * dice.z), 1e-3), sharpness);
+        sum += weight;
+        normal += weight * face;
+    }
+    point *= pow(sum, -1.0 / sharpness);
+    return normalize(normal);
+}
+
+void main() {
+    int kind = int(in_tint_kind.w);
+    float seed = up_spin.w * 4096.0;
+    vec3 dice = hash3(vec3(seed, -1.0, 0.0));
+    vec3 point = (lump_position - vec3(0.0, 0.4, 0.0)) * vec3(1.12, 1.6, 1.12);
+    vec3 normal = chisel(point, seed, kind == SAND ? 3.0 : 26.0);
+    vec3 stretch = vec3(1.22, (0.7 + 0.45 * dice.x) * (kind == SAND ? 0.4 : kind == ICE ? 1.4 : 1.0), 1.2 - 0.25 * dice.y);
+    point = point * stretch + vec3(0.0, kind == SAND ? -0.03 : 0.1, 0.0);
+
+    vec3 up = up_spin.xyz, first = normalize(cross(abs(up.y) > 0.92 ? vec3(1, 0, 0) : vec3(0, 1, 0), up));
+    vec3 side = first * cos(up_spin.w) + cross(up, first) * sin(up_spin.w);
+    mat3 axes = mat3(side, up, cross(side, up));
+    position = place_radius.xyz + axes * point * place_radius.w;
+    carved_normal = axes * normalize(normal / stretch);
+    grain_place = axes * point * 0.075 * sqrt(place_radius.w) + dice;
+    height = point.y;
+    tint_kind = in_tint_kind;
+#ifdef CASTER
+    gl_Position = to_shadow_map(position);
+#else
+    gl_Position = to_clip(position);
+#endif
+}
+#elif defined(CASTER)
+void main() {}
+#else
+out vec4 colour;
+
+// A tile laid on from three sides: the slope, and the tone in w.
+vec4 grain(vec3 place, vec3 normal, float tile) {
+    vec3 share = normal * normal;
+    vec3 x = texture(relief_tiles, vec3(place.yz, tile)).xyz * 2.0 - 1.0;
+    vec3 y = texture(relief_tiles, vec3(place.zx, tile)).xyz * 2.0 - 1.0;
+    vec3 z = texture(relief_tiles, vec3(place.xy, tile)).xyz * 2.0 - 1.0;
+    return share.x * vec4(0.0, x) + share.y * vec4(y.y, 0.0, y.xz) + share.z * vec4(z.xy, 0.0, z.z);
+}
+
+void main() {
+    int kind = int(tint_kind.w);
+    vec3 up = up_at(position), smooth_normal = normalize(carved_normal);
+    vec4 rough = grain(grain_place, smooth_normal, 2.0) + 0.7 * grain(grain_place * 4.3, smooth_normal, 1.0);
+    vec3 normal = normalize(smooth_normal - rough.xyz * (kind == BASALT || kind == ORE ? 2.4 : 0.8));
+    vec3 soil = planet_colour(map_place(up, 1.0));
+
+    vec3 albedo = mix(vec3(0.105, 0.082, 0.072), soil, 0.2);
+    float dust = 0.3 * smoothstep(0.6, 1.0, dot(normal, up) + rough.w) + 0.7 * (1.0 - smoothstep(0.0, 0.22, height + 0.4 * rough.w));
+    float gloss = 0.1;
+    if (kind == SAND) albedo = REGOLITH_COLOUR, dust = 0.0, gloss = 0.0;
+    if (kind == ORE) albedo = mix(ORE_COLOUR * 1.5, ORE_VEIN_COLOUR, smoothstep(0.08, 0.2, rough.w)), dust *= 0.15, gloss = 0.7;
+    if (kind == ICE) albedo = mix(DEEP_ICE_COLOUR, ICE_COLOUR, clamp(height + rough.w, 0.0, 1.0)), dust = 0.0, gloss = 0.9;
+    albedo = mix(albedo * tint_kind.rgb * exp2(1.5 * rough.w), soil, dust);
+
+    float openness = kind == SAND ? 1.0 : 0.55 + 0.45 * smoothstep(0.0, 0.45, height);
+    Surface surface = Surface(position, normal, albedo, gloss, openness, vec3(0.0));
+    colour = vec4(light_surface(surface, sunlight_at(position, smooth_normal)), 1.0);
+}
+#endif

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "scene/globe/globe_renderer.h"
+#include "scene/ground/deposit_renderer.h"
+#include "scene/ground/rock_renderer.h"
 #include "scene/light/night_lamps.h"
 #include "scene/sky/sky_renderer.h"
 
@@ -15,6 +17,8 @@ struct Renderers {
     // The ground, the sky and the light
     GlobeRenderer globe;
     sky::SkyRenderer sky;
+    scatter::RockRenderer rocks;
+    deposits_render::DepositRenderer deposits;
     lights::NightLamps lamps;
 
     // The things that stand and move

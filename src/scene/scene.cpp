@@ -27,7 +27,7 @@ constexpr UpdateStep UPDATES[] = {
 
     // "buildings" (obstacles)
 
-    // "scatter"
+    {"scatter", [](Renderers& r, const Frame& f) { r.rocks.update(f); }},
 
     // "lasers"
 
@@ -49,7 +49,7 @@ constexpr UpdateStep UPDATES[] = {
 
     // shapes view
 
-    // "deposits"
+    {"deposits", [](Renderers& r, const Frame& f) { r.deposits.update(f); }},
 
     // selection overlay
 };
@@ -59,7 +59,10 @@ using DrawStep = void (*)(const Renderers&, gpu::Pass&);
 constexpr DrawStep DRAWS[] = {
     [](const Renderers& r, gpu::Pass& p) { r.lamps.bind(p); },
     [](const Renderers& r, gpu::Pass& p) { r.shadow_maps.bind(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); }, [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.deposits.draw(p, r.globe); },
+    [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); },
+    [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
 
     // tracks
 
@@ -113,6 +116,7 @@ Scene::~Scene() = default;
 void Scene::begin_world(u64 seed) {
     buildings_ = {};
     renderers_->globe.reseed_noise(seed);
+    renderers_->rocks.reset(seed);
 }
 
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
@@ -137,7 +141,10 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
 
 gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     renderers_->shadow_maps.draw_relief(renderers_->globe.cap());
-    renderers_->shadow_maps.begin_object_pass();
+    if (auto casters = renderers_->shadow_maps.begin_object_pass()) {
+        renderers_->rocks.stones.draw_casters(*casters);
+        renderers_->deposits.stones.draw_casters(*casters);
+    }
     gpu::Pass pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
     gpu::bind(pass, 0, block_);
     for (const DrawStep step : DRAWS) step(*renderers_, pass);

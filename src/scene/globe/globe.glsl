@@ -2,6 +2,7 @@
 
 #include "scene/globe/ground.glsl"
 #include "scene/light/lighting.glsl"
+#include "scene/shadows/shadows.glsl"
 
 VARYING vec3 position;
 VARYING vec3 mesh_normal;
@@ -34,6 +35,8 @@ void main() {
     slope = mix(slope, grid_slope(place, up), map_share) + detail.slope;
 
     vec3 albedo = toned(planet_colour(place), detail.tone, detail.hue) * side_light(slope, up);
-    colour = vec4(light_surface(Surface(position, normalize(up - slope), albedo, 0.0, 1.0, vec3(0.0)), 1.0), 1.0);
+    float sunlight = sunlight_at(position, normalize(mesh_normal));
+    colour = vec4(light_surface(Surface(position, normalize(up - slope), albedo, 0.0, 1.0, vec3(0.0)), sunlight), 1.0);
+    if (cascades.objects.strength < 0.0) colour.rgb = vec3(sunlight);
 }
 #endif

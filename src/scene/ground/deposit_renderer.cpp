@@ -24,9 +24,8 @@ struct Yield {
 };
 
 // By DepositKind.
-constexpr Yield YIELDS[] = {{StoneKind::Sand, 0.035f, 0.7f, 2.2f},
-                            {StoneKind::Ore, 0.26f, 0.18f, 1.15f},
-                            {StoneKind::Ice, 0.13f, 0.2f, 1.05f}};
+constexpr Yield YIELDS[] = {
+    {StoneKind::Sand, 0.035f, 0.7f, 2.2f}, {StoneKind::Ore, 0.26f, 0.18f, 1.15f}, {StoneKind::Ice, 0.13f, 0.2f, 1.05f}};
 
 u64 seed_of(const Deposit& deposit) { return hash_word(u64(deposit.cell.lon), u64(deposit.cell.lat)); }
 
@@ -57,7 +56,9 @@ std::optional<Patch> patch_of(const Deposit& deposit, const Frame& frame) {
 }
 
 // The parabola through three values at -1, 0 and 1.
-f32 through(f32 low, f32 middle, f32 high, f32 x) { return middle + x * (high - low + x * (high + low - 2 * middle)) / 2; }
+f32 through(f32 low, f32 middle, f32 high, f32 x) {
+    return middle + x * (high - low + x * (high + low - 2 * middle)) / 2;
+}
 
 Vec3 point_on(const Patch& patch, Vec2 at) {
     const auto& h = patch.heights_m;

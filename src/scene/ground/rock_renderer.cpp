@@ -6,8 +6,8 @@
 namespace vantrel::scatter {
 namespace {
 
-constexpr f64 FARTHEST_SIGHT_M = 2600; // with the margin, the capacity holds all rocks within it
-constexpr f64 MARGIN = 0.3;            // scanned beyond the sight, so that a pan seldom needs a new scan
+constexpr f64 FARTHEST_SIGHT_M = 2600;                // with the margin, the capacity holds all rocks within it
+constexpr f64 MARGIN = 0.3;                           // scanned beyond the sight, so that a pan seldom needs a new scan
 constexpr f64 FADE_FROM_M = 4000, GONE_FROM_M = 7000; // of altitude
 constexpr f64 CASTER_REACH_M = 700;
 

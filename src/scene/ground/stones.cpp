@@ -12,7 +12,7 @@ namespace vantrel {
 namespace {
 
 constexpr f32 LEAST_PIXELS = 0.35f, FINER_FROM_PIXELS = 7, FINEST_FROM_PIXELS = 28; // of the radius
-constexpr f32 SHADOW_REACH = 4;                                                      // radii
+constexpr f32 SHADOW_REACH = 4;                                                     // radii
 
 // Every triangle becomes four.
 void subdivide(Mesh& mesh) {

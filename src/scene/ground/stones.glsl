@@ -53,11 +53,7 @@ void main() {
     grain_place = axes * point * 0.075 * sqrt(place_radius.w) + dice;
     height = point.y;
     tint_kind = in_tint_kind;
-#ifdef CASTER
-    gl_Position = to_shadow_map(position);
-#else
-    gl_Position = to_clip(position);
-#endif
+    gl_Position = to_target(position);
 }
 #elif defined(CASTER)
 void main() {}

@@ -49,6 +49,7 @@ void distribute_power(Simulation& sim, Side side) {
 } // namespace
 
 void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
+    sim.building_map.rebuild(sim.buildings);
     for (const Side side : BOTH_SIDES) {
         deliver_first_hopper(sim, side);
         distribute_power(sim, side);
@@ -71,6 +72,7 @@ void remove_building(Simulation& sim, BuildingIndex index) {
     sim.building_damage_taken.resize(sim.buildings.size());
     sim.building_damage_taken.erase(sim.building_damage_taken.begin() + index.value);
     sim.buildings.erase(sim.buildings.begin() + index.value);
+    sim.building_map.rebuild(sim.buildings);
     follow_building_removal(sim, index);
 }
 

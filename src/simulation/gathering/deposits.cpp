@@ -138,10 +138,9 @@ f32 take_from_deposit(Simulation& sim, DepositIndex index, f32 wanted) {
 }
 
 bool is_under_extractor(const Simulation& sim, const Deposit& deposit) {
-    return std::ranges::any_of(sim.buildings, [&](const Building& building) {
-        return building.kind == BuildingKind::Extractor && building.health > 0 &&
-               is_within(building.normal, deposit.normal, deposit.radius_m);
-    });
+    return bool{sim.building_map.first_near(deposit.normal, deposit.radius_m, [&](BuildingIndex index) {
+        return sim.buildings[index].kind == BuildingKind::Extractor && sim.buildings[index].health > 0;
+    })};
 }
 
 BuildingIndex linked_extractor(const Simulation& sim, Side side, DepositIndex deposit) {

@@ -4,6 +4,7 @@
 #include "simulation/logistics/port_queues.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace vantrel::simulation {
 namespace {
@@ -32,11 +33,13 @@ bool is_clear_of_rocks(const Simulation& sim, DVec3 point) {
     });
 }
 
+// The hoppers' footprints end the list.
 bool is_under_hopper(const Simulation& sim, DVec3 point) {
-    return std::ranges::any_of(sim.building_obstacles, [&](const Obstacle& footprint) {
-        return footprint.owner >= 0 &&
-               is_within(point, footprint.centre, footprint.radius * PLANET_RADIUS_M + SPOT_CLEARANCE_M);
-    });
+    for (const Obstacle& footprint : std::views::reverse(sim.building_obstacles)) {
+        if (footprint.owner < 0) break;
+        if (is_within(point, footprint.centre, footprint.radius * PLANET_RADIUS_M + SPOT_CLEARANCE_M)) return true;
+    }
+    return false;
 }
 
 void add_spot(PortQueue& queue, const Port& port, DVec2 place_m, int heading) {

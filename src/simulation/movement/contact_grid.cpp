@@ -3,10 +3,16 @@
 namespace vantrel {
 
 void ContactGrid::rebuild(DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions) {
+    // A few robots spread over kilometres should not pay for a quarter of a million cells.
+    constexpr usize CELLS_PER_ROBOT = 16;
+    i32 period = 16;
+    while (period < LONGEST_PERIOD && static_cast<usize>(period * period) < CELLS_PER_ROBOT * robots.size())
+        period *= 2;
+    last_ = period - 1;
     plane_ = TangentPlane::at(centre);
     placed_.resize(robots.size());
     for (usize k = 0; k < robots.size(); ++k) placed_[k] = {robots[k], cell_of(positions[robots[k]])};
-    buckets_.fill(PERIOD, placed_);
+    buckets_.fill(period, placed_);
 }
 
 } // namespace vantrel

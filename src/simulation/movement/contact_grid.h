@@ -25,25 +25,27 @@ public:
     void around(DVec3 position, Visit&& visit) const {
         const GridCell cell = cell_of(position);
         for (i32 step = -1; step <= 1; ++step) {
-            const i32 row = (cell.row + step) & LAST;
+            const i32 row = (cell.row + step) & last_;
             visit(buckets_.stretch(row, cell.column - 1, cell.column + 1));
-            if (cell.column == 0) visit(buckets_.stretch(row, LAST, LAST));
-            if (cell.column == LAST) visit(buckets_.stretch(row, 0, 0));
+            if (cell.column == 0) visit(buckets_.stretch(row, last_, last_));
+            if (cell.column == last_) visit(buckets_.stretch(row, 0, 0));
         }
     }
 
 private:
-    static constexpr i32 PERIOD = 512;
-    static constexpr i32 LAST = PERIOD - 1;
+    static constexpr i32 LONGEST_PERIOD = 512;
 
     // Shifted by more than the planet's size, so that truncation rounds down, and by half a period.
-    static i32 line_of(f64 metres) { return saturate_cast<i32>(metres * (1 / REACH_M) + PERIOD * 8192.5) & LAST; }
+    i32 line_of(f64 metres) const {
+        return saturate_cast<i32>(metres * (1 / REACH_M) + LONGEST_PERIOD * 8192.5) & last_;
+    }
 
     GridCell cell_of(DVec3 position) const {
         const DVec2 point = plane_.coordinates(position);
         return {line_of(point.y), line_of(point.x)};
     }
 
+    i32 last_ = 0; // row or column of one period, whose length is a power of two
     TangentPlane plane_;
     Buckets buckets_;
     std::vector<PlacedRobot> placed_;

@@ -19,20 +19,42 @@ constexpr f32 GRAVITY_M_S2 = 3.71f;
 constexpr f32 HIGHEST_STEP_DOWN_M = 0.35f;
 constexpr f32 HIGHEST_FALL_M = 30;
 
+// The ground under each robot is worked out once for each place it stands on.
+class Footholds {
+public:
+    static Footholds& of(const Simulation& sim) {
+        Footholds& footholds = sim.scratch.get<Footholds>();
+        if (footholds.terrain_ != sim.terrain) footholds = {};
+        footholds.terrain_ = sim.terrain;
+        footholds.known_.resize(unit_count(sim));
+        return footholds;
+    }
+
+    f64 height(u32 unit, DVec3 position) {
+        auto& [place, metres] = known_[unit];
+        if (place != position) metres = terrain_->height_at(position);
+        place = position;
+        return metres;
+    }
+
+private:
+    std::shared_ptr<const Terrain> terrain_;
+    std::vector<std::pair<DVec3, f64>> known_;
+};
+
 f64 rise(const Terrain& terrain, DVec3 position, f64 height_here, DVec3 direction, f64 probe_m) {
     return (terrain.height_at(short_step(position, direction, angle_of_metres(probe_m))) - height_here) / probe_m;
 }
 
-f64 roughness_at(const Terrain& terrain, DVec3 position) {
-    const f64 height = terrain.height_at(position);
+f64 roughness_at(const Terrain& terrain, DVec3 position, f64 height) {
     const auto [east, north] = tangent_basis(position);
     const DVec2 gradient{rise(terrain, position, height, north, ROUGHNESS_PROBE_M),
                          rise(terrain, position, height, east, ROUGHNESS_PROBE_M)};
     return 1 + 0.9 * min(length(gradient), 0.45);
 }
 
-f32 slope_factor(const Terrain& terrain, DVec3 position, DVec3 heading) {
-    const f64 slope = clamp(rise(terrain, position, terrain.height_at(position), heading, SLOPE_PROBE_M), -1.0, 1.0);
+f32 slope_factor(const Terrain& terrain, DVec3 position, f64 height, DVec3 heading) {
+    const f64 slope = clamp(rise(terrain, position, height, heading, SLOPE_PROBE_M), -1.0, 1.0);
     return static_cast<f32>(1 - (slope >= 0 ? 0.45 : 0.15) * slope);
 }
 
@@ -63,17 +85,21 @@ bool on_ramp(const Hopper& hopper, DVec3 position, bool was_on) {
 } // namespace
 
 void refresh_roughness(Simulation& sim) {
+    Footholds& ground = Footholds::of(sim);
     for_each_living_in_parallel(sim, [&](u32 unit) {
         if (due(unit, sim.tick, ROUGHNESS_PERIOD_TICKS))
-            sim.unit_roughness[unit] = roughness_at(*sim.terrain, sim.unit_pos[unit]);
+            sim.unit_roughness[unit] =
+                roughness_at(*sim.terrain, sim.unit_pos[unit], ground.height(unit, sim.unit_pos[unit]));
     });
 }
 
 void update_slope_factors(Simulation& sim, f32 dt) {
+    Footholds& ground = Footholds::of(sim);
     const f32 easing = min(2.5f * dt, 1.0f);
     for_each_living_in_parallel(sim, [&](u32 unit) {
         if (unit % SLOPE_PERIOD_TICKS == sim.tick % SLOPE_PERIOD_TICKS)
-            sim.unit_slope_factor[unit] = slope_factor(*sim.terrain, sim.unit_pos[unit], sim.unit_heading[unit]);
+            sim.unit_slope_factor[unit] = slope_factor(*sim.terrain, sim.unit_pos[unit],
+                                                       ground.height(unit, sim.unit_pos[unit]), sim.unit_heading[unit]);
         sim.unit_speed_factor[unit] += easing * (sim.unit_slope_factor[unit] - sim.unit_speed_factor[unit]);
     });
 }
@@ -92,9 +118,10 @@ void update_ramp_zones(Simulation& sim) {
 }
 
 void follow_ground(Simulation& sim, f32 dt) {
+    Footholds& footholds = Footholds::of(sim);
     for_each_living_in_parallel(sim, [&](u32 unit) {
         if (sim.unit_aboard[unit]) return;
-        const f64 ground = sim.terrain->height_at(sim.unit_pos[unit]);
+        const f64 ground = footholds.height(unit, sim.unit_pos[unit]);
         fall_or_stand(sim, unit, ground, dt);
         sim.ground_height[unit] = ground;
     });

@@ -36,7 +36,6 @@ std::optional<MoveGoal> exit_goal(const Simulation& sim, u32 unit) {
 }
 
 bool in_hall(const Simulation& sim, const Building& building, DVec3 position) {
-    if (farther_than(position, building.normal, LARGEST_HALL_M)) return false;
     const std::optional<InteriorBox>& hall = mesh::interior_box(*sim.specs, building.kind);
     if (!hall) return false;
     const DVec3 offset = (position - building.normal) * PLANET_RADIUS_M;
@@ -50,11 +49,10 @@ bool in_hall(const Simulation& sim, const Building& building, DVec3 position) {
 }
 
 std::optional<MoveGoal> hall_goal(const Simulation& sim, DVec3 position) {
-    for (const Building& building : sim.buildings) {
-        if (in_hall(sim, building, position))
-            return MoveGoal{building.normal, objects::spec(*sim.specs, building.kind).radius + 2};
-    }
-    return std::nullopt;
+    const BuildingIndex hall = sim.building_map.first_near(
+        position, LARGEST_HALL_M, [&](BuildingIndex index) { return in_hall(sim, sim.buildings[index], position); });
+    if (!hall) return std::nullopt;
+    return MoveGoal{sim.buildings[hall].normal, objects::spec(*sim.specs, sim.buildings[hall].kind).radius + 2};
 }
 
 bool deck_open(const Hopper& hopper) { return is_landed(hopper) && ramp_is_open(hopper) && touches_ground(hopper); }

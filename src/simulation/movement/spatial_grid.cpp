@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/exact_math.h"
 
@@ -61,22 +62,27 @@ void SpatialGrid::reset(DVec3 centre, f64 half_extent_m, f64 cell_size_m) {
 }
 
 void SpatialGrid::rebuild(std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides) {
-    placed_.clear();
-    for (std::vector<PlacedRobot>& placed : placed_by_side_) placed.clear();
+    for (Layer* layer : {&everyone_, &by_side_[0], &by_side_[1]}) {
+        layer->placed.clear();
+        layer->is_sorted = false;
+    }
     for (const u32 robot : robots) {
         const std::optional<GridCell> cell = square_.cell_of(positions[robot]);
         if (!cell) continue;
-        placed_.push_back({robot, *cell});
-        placed_by_side_[sides[robot] == 0 ? 0 : 1].push_back({robot, *cell});
+        everyone_.placed.push_back({robot, *cell});
+        by_side_[sides[robot] == 0 ? 0 : 1].placed.push_back({robot, *cell});
     }
-    everyone_.fill(square_.cells_per_side, placed_);
-    for (usize side = 0; side < by_side_.size(); ++side)
-        by_side_[side].fill(square_.cells_per_side, placed_by_side_[side]);
+}
+
+const Buckets& SpatialGrid::sorted(const Layer& layer) const {
+    if (!std::exchange(layer.is_sorted, true)) layer.buckets.fill(square_.cells_per_side, layer.placed);
+    return layer.buckets;
 }
 
 void SpatialGrid::query_cells(GridCell cell, i32 reach, std::vector<u32>& out) const {
+    const Buckets& everyone = sorted(everyone_);
     for (i32 row = cell.row - reach; row <= cell.row + reach; ++row) {
-        const auto robots = everyone_.robots(everyone_.stretch(row, cell.column - reach, cell.column + reach));
+        const auto robots = everyone.robots(everyone.stretch(row, cell.column - reach, cell.column + reach));
         out.insert(out.end(), robots.begin(), robots.end());
     }
 }

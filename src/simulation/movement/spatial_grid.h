@@ -24,7 +24,7 @@ public:
     // Visits the enemies of `side` in the same order while `visit` returns true. Its own crowd costs nothing.
     template <class Visit>
     void query_enemies(u8 side, GridCell cell, i32 reach, const Visit& visit) const {
-        const Buckets& enemies = by_side_[side == 0 ? 1 : 0];
+        const Buckets& enemies = sorted(by_side_[side == 0 ? 1 : 0]);
         for (i32 row = cell.row - reach; row <= cell.row + reach; ++row) {
             for (const u32 robot : enemies.robots(enemies.stretch(row, cell.column - reach, cell.column + reach))) {
                 if (!visit(robot)) return;
@@ -33,11 +33,18 @@ public:
     }
 
 private:
+    // Sorted at the first query: in peace most ticks have none.
+    struct Layer {
+        std::vector<PlacedRobot> placed;
+        mutable Buckets buckets;
+        mutable bool is_sorted = false;
+    };
+
+    const Buckets& sorted(const Layer& layer) const;
+
     SquareGrid square_;
-    Buckets everyone_;
-    std::array<Buckets, 2> by_side_;
-    std::vector<PlacedRobot> placed_;
-    std::array<std::vector<PlacedRobot>, 2> placed_by_side_;
+    Layer everyone_;
+    std::array<Layer, 2> by_side_;
 };
 
 struct UnitCluster {

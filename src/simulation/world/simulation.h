@@ -4,6 +4,7 @@
 #include "planet/deposit.h"
 #include "simulation/movement/move_group.h"
 #include "simulation/world/boxed.h"
+#include "simulation/world/building_map.h"
 #include "simulation/world/config.h"
 #include "simulation/world/faction.h"
 #include "simulation/world/hopper.h"
@@ -134,6 +135,7 @@ struct Simulation : Match, Robots, Colonies, Ports, Deposits, Navigation, Script
     std::shared_ptr<const Terrain> terrain;
     std::shared_ptr<const objects::SpecTable> specs;
 
+    BuildingMap building_map; // follows `buildings`
     PerSide<std::shared_ptr<const AiWorldView>> kept_ai_views;
     TickCounters counters;      // of the running tick
     TickCounters tick_counters; // of the last one

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "simulation/world/building.h"
+
+#include <span>
+#include <vector>
+
+namespace vantrel {
+
+// Finds the buildings near a point without looking at all of them: they are kept sorted from west to east.
+class BuildingMap {
+public:
+    void rebuild(std::span<const Building> buildings);
+
+    // The lowest index that passes the test among the buildings within `reach_m` of the point.
+    template <class Test>
+    BuildingIndex first_near(DVec3 point, f64 reach_m, const Test& passes) const {
+        BuildingIndex first;
+        for (const Entry& entry : strip(point, reach_m))
+            if (is_within(entry.place, point, reach_m) && (!first || entry.index < first) && passes(entry.index))
+                first = entry.index;
+        return first;
+    }
+
+private:
+    struct Entry {
+        f64 east = 0;
+        DVec3 place;
+        BuildingIndex index;
+    };
+
+    std::span<const Entry> strip(DVec3 point, f64 reach_m) const;
+
+    DVec3 east_axis_{1, 0, 0};
+    std::vector<Entry> entries_;
+};
+
+} // namespace vantrel

@@ -25,3 +25,9 @@ add_run_test(PlaysAGame 0 "^tick=2 hash=[0-9a-f]+\nticks=3 hash=[0-9a-f]+ robots
 set_tests_properties(simulate.PlaysAGame PROPERTIES ENVIRONMENT QORV_LOG=warn)
 add_run_test(UnknownOption 1 "--speed.*unknown option" simulate --speed 9)
 add_run_test(BadCommand 1 "commands.txt.*line 2.*target" simulate --commands ${broken}/commands.txt)
+
+add_run_test(NoDisplay 1 "init failed: there is no display[^\n]*\n$" vantrel)
+set_tests_properties(vantrel.NoDisplay PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=none)
+add_run_test(LastShotCounts 0 "Saved screenshot to .*second.png" vantrel --shot first.txt --shot ${broken}/second.png)
+add_run_test(ShotCannotBeWritten 1 "capture failed: cannot write[^\n]*\n$" vantrel --shot ${broken}/nowhere/shot.png)
+set_tests_properties(vantrel.LastShotCounts vantrel.ShotCannotBeWritten PROPERTIES ENVIRONMENT "QORV_SHOTW=64;QORV_SHOTH=64")

@@ -71,4 +71,12 @@ u32 max_samples() { return driver_number(GL_MAX_DEPTH_TEXTURE_SAMPLES); }
 u32 max_texture_side() { return driver_number(GL_MAX_TEXTURE_SIZE); }
 void wait_until_idle() { gl.Finish(); }
 
+void discard_draws() {
+    const auto nothing = [](auto...) {};
+    gl.DrawArraysInstancedBaseInstance = nothing;
+    gl.DrawElementsInstancedBaseInstance = nothing;
+    gl.ClearNamedFramebufferfv = nothing;
+    gl.BlitNamedFramebuffer = nothing;
+}
+
 } // namespace vantrel::gpu

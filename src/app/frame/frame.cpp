@@ -24,12 +24,18 @@ void steer(App& app) {
     keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
 }
 
+void blend_robots(World& world, const Switches& switches, f64 now_s) {
+    f32 cost_ms = 0;
+    timed(cost_ms, [&] { move_robots(world.motion, *world.snapshot, now_s, switches.blend_robots); });
+    if (switches.blend_debug) world.blend_report.note_frame(world.motion, *world.snapshot, now_s, cost_ms);
+}
+
 void show_world(App& app) {
     World& world = *app.world;
     Display& display = *app.display;
     StageTimes& times = app.stats.stages;
     timed(times.snapshot, [&] { take_in(world, world.host.latest_snapshot(), app.notice); });
-    move_robots(world.motion, *world.snapshot, app.clock.now_s, app.switches.blend_robots);
+    blend_robots(world, app.switches, app.clock.now_s);
     timed(times.drawing, [&] {
         app.view.camera.update_ground(world.terrain());
         update_picture(app);

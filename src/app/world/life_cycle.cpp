@@ -37,7 +37,13 @@ Status start_world(App& app, const WorldSetup& setup) {
     if (app.world) return Ok{};
     auto terrain = terrain::builtin_relief(setup.params);
     if (!terrain) return terrain.error();
-    StartedWorld started = simulation::start_world(setup, std::move(*terrain));
+    start_world(app, setup, std::move(*terrain));
+    return Ok{};
+}
+
+void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
+    if (app.world) return;
+    StartedWorld started = simulation::start_world(setup, std::move(terrain));
 
     app.world = std::make_unique<World>(std::move(started.sim));
     app.world->start_point = started.start_point;
@@ -46,7 +52,6 @@ Status start_world(App& app, const WorldSetup& setup) {
     look_at_start(app, setup);
     for (Command& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
     if (app.display) app.display->scene.begin_world(setup.params.seed);
-    return Ok{};
 }
 
 void hand_off_world(App& app) {

@@ -9,6 +9,7 @@ WorldSetup next_world_setup(const App& app, bool repeatable = false);
 
 // The world is then held, with the camera over its start. Does nothing while another one is loaded.
 Status start_world(App& app, const WorldSetup& setup);
+void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
 
 // From now on the world runs by itself.
 void hand_off_world(App& app);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/frame/blend_report.h"
 #include "scene/frame.h"
 #include "simulation/commands/command.h"
 
@@ -50,6 +51,7 @@ struct World {
     bool observer = false; // computers play both sides
 
     RobotMotion motion;
+    BlendReport blend_report;
     DepositArea deposit_area;
     u64 shown_refusal_tick = 0;
     u32 shown_freed_robots = 0;

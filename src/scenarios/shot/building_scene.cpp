@@ -3,6 +3,7 @@
 #include "base/env.h"
 #include "base/log.h"
 #include "planet/site_relief.h"
+#include "scene/camera/inside_pose.h"
 #include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
 
@@ -48,7 +49,14 @@ ViewPose seen_from(const Stage& stage, f64 bearing, f64 distance_m, f64 eye_m, f
 
 void frame_building(Stage& stage, const BuildingSpec& spec, const Words& words) {
     const std::string_view kind = name_of(spec.kind), view = words.word(1);
-    if (view == "side") {
+    if (view == "in" || view == "inside") {
+        const f64 turn = words.number(2, 0), back_m = words.number(3, 0);
+        const Building& building = stage.sim.buildings.back();
+        stage.hover_at(8);
+        stage.camera.pose = pose_inside_building(*stage.sim.specs, {spec.kind, building.normal, building.heading},
+                                                 stage.terrain(), turn, back_m);
+        log::print("QORV_BSHOT: {} inside az={}° отход={:.1f} м", kind, turn, back_m);
+    } else if (view == "side") {
         const f64 bearing = words.number(2, 0), distance_m = words.number(3, 2.6 * spec.radius);
         stage.camera.pose = seen_from(stage, bearing, distance_m, 1.8, 2.5, 50);
         log::print("QORV_BSHOT: {} side az={}° dist={:.1f} м", kind, bearing, distance_m);

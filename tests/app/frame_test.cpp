@@ -1,0 +1,93 @@
+#include "app/frame/frame.h"
+
+#include "app/event_handling.h"
+#include "app/world/life_cycle.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "planet/image.h"
+#include "scenarios/shot/capture.h"
+#include "support/paths.h"
+#include "support/scoped_env.h"
+
+#include <gtest/gtest.h>
+
+namespace vantrel {
+namespace {
+
+RgbImage read_picture(const std::filesystem::path& path) { return *image::decode_rgb(*files::read(path)); }
+
+class Frames : public testing::Test {
+protected:
+    void SetUp() override {
+        const Status opened = open_display(app, WindowMode::Hidden);
+        ASSERT_TRUE(opened) << to_string(opened.error());
+        handle_event(app, event::Resized{{96, 64}});
+        start_world(app, {.opponent = Opponent::None}, std::make_shared<Terrain>());
+    }
+
+    App app;
+    test::TempDir folder;
+};
+
+TEST_F(Frames, AScreenshotSaysWhereItWasTaken) {
+    app.screenshot = {files::to_utf8(folder.path / "new" / "снимок.png")};
+    run_frame(app);
+    EXPECT_EQ(read_picture(folder.path / "new" / "снимок.png").width, 96u);
+    const std::string json = *files::read_text(folder.path / "new" / "снимок.png.json");
+    EXPECT_NE(json.find(R"(,"lon":19.97297,"lat":15.00732,"altitude_m":50.0,"tick":)"), json.npos) << json;
+    EXPECT_TRUE(app.notice.text.starts_with("СКРИНШОТ: "));
+}
+
+TEST_F(Frames, AFailedScreenshotIsLoggedAndNotTriedAgain) {
+    app.screenshot = {files::to_utf8(folder.path / "picture.txt")};
+    const log::Capture lines;
+    run_frame(app);
+    EXPECT_TRUE(lines.contains("скриншот не сохранён"));
+    EXPECT_FALSE(app.screenshot);
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path));
+}
+
+TEST_F(Frames, SkyAndGroundOfACaptureFollowTheTimeOfDay) {
+    const test::ScopedEnv horizon("QORV_SKYCAM", "0,0");
+    const auto capture_at = [this](f64 time_of_day) {
+        app.switches.time_of_day = time_of_day;
+        EXPECT_TRUE(capture_shot(app, folder.path / "shot.png"));
+        return read_picture(folder.path / "shot.png");
+    };
+    const RgbImage day = capture_at(0.5), night = capture_at(0);
+    for (const usize row : {4, 60}) EXPECT_GT(day.pixel(20, row)[0], 2 * night.pixel(20, row)[0]) << row;
+}
+
+TEST(FrameStats, TheProfileListsTheSlowestStageFirst) {
+    FrameStats stats;
+    const log::Capture lines;
+    const ProfileSample frame[] = {{"bars", 0.5f}, {"lights", 0.01f}, {"units", 2}};
+    for (const f64 now_s : {10.0, 10.5, 11.0, 11.5}) {
+        add_profile(stats, frame);
+        count_frame(stats, now_s, {}, {}, 50);
+    }
+    ASSERT_EQ(lines.lines.size(), 2u);
+    EXPECT_TRUE(lines.contains("FRAMEPROF fps 2.0 сумма 2.51 мс: units 2.00 | bars 0.50"));
+}
+
+TEST(RobotMotion, RobotsMoveOnBetweenSnapshotsButNotFarBeyondALateOne) {
+    const DVec3 start = OrbitCamera{}.focus;
+    SimSnapshot snapshot;
+    RobotMotion motion;
+    const auto drawn_m = [&](f64 now_s) {
+        move_robots(motion, snapshot, now_s, true);
+        return distance_m(start, motion.poses.position[0]);
+    };
+    for (snapshot.tick = 0; snapshot.tick <= 100; ++snapshot.tick) {
+        snapshot.unit_pos = {point_on_ring(start, f64(snapshot.tick), 0)};
+        snapshot.unit_heading = {tangent_basis(start).first};
+        snapshot.ground_height = {0};
+        drawn_m(0.1 * f64(snapshot.tick));
+    }
+    snapshot.tick = 100;
+    EXPECT_NEAR(drawn_m(10.05), 99.5, 0.01);
+    EXPECT_NEAR(drawn_m(15), 100.2, 0.01);
+}
+
+} // namespace
+} // namespace vantrel

@@ -1,5 +1,7 @@
 #include "scene/globe/cap.h"
 
+#include <utility>
+
 namespace vantrel::globe {
 
 bool Cap::update(const std::shared_ptr<const Terrain>& terrain, const CapView& wanted) {
@@ -14,7 +16,10 @@ bool Cap::update(const std::shared_ptr<const Terrain>& terrain, const CapView& w
     if (next_.valid() && next_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) show(next_.get());
     if (!next_.valid() && needs_rebuild(view_, wanted)) {
         view_ = wanted;
-        next_ = std::async(std::launch::async, [terrain, wanted] { return build_cap_mesh(*terrain, wanted); });
+        // The job lets go of the terrain when it is done: its result may wait here long after the world has ended.
+        next_ = std::async(std::launch::async, [ground = terrain, wanted]() mutable {
+            return build_cap_mesh(*std::exchange(ground, nullptr), wanted);
+        });
     }
     return new_terrain;
 }

@@ -24,7 +24,8 @@ void tell_to_stop(Exchange& exchange) {
 class Workers {
 public:
     ~Workers() {
-        for (const Entry& entry : entries_) tell_to_stop(*entry.exchange);
+        for (const Entry& entry : entries_)
+            if (const auto exchange = entry.exchange.lock()) tell_to_stop(*exchange);
     }
 
     void start(Simulation world, const std::shared_ptr<Exchange>& exchange) {
@@ -32,16 +33,16 @@ public:
         entries_.remove_if([](const Entry& entry) { return entry.ended.load(); });
         Entry& entry = entries_.emplace_back();
         entry.exchange = exchange;
-        entry.thread = std::jthread([&entry, world = std::move(world)]() mutable {
+        entry.thread = std::jthread([&entry, exchange, world = std::move(world)]() mutable {
             platform::name_this_thread("vantrel-sim");
-            sim_thread::run(std::move(world), *entry.exchange);
+            sim_thread::run(std::move(world), *exchange);
             entry.ended = true;
         });
     }
 
 private:
     struct Entry {
-        std::shared_ptr<Exchange> exchange;
+        std::weak_ptr<Exchange> exchange; // its last snapshot holds the whole terrain
         std::atomic<bool> ended = false;
         std::jthread thread;
     };

@@ -26,17 +26,18 @@ out vec4 colour;
 
 void main() {
     vec3 up = up_at(position);
-    Chart chart = chart_at(position);
+    Chart chart = chart_at(position, mesh_normal);
     vec3 slope = up - mesh_normal / max(dot(mesh_normal, up), 0.1);
 
     // Dust settles in hollows and slides off what is steep.
     Detail detail = detail_at(chart, 0.12 * hollow - 0.2 * smoothstep(0.25, 0.9, length(slope)) * (1.0 - map_share));
     vec3 place = map_place(up, chart.pixel_m);
-    slope = mix(slope, grid_slope(place, up), map_share) + detail.slope;
+    slope = mix(slope, grid_slope(place, up), map_share);
 
-    vec3 albedo = toned(planet_colour(place), detail.tone, detail.hue) * side_light(slope, up);
+    vec3 albedo = toned(planet_colour(place), detail.tone, detail.hue) * side_light(slope, detail.slope, up);
     float sunlight = sunlight_at(position, normalize(mesh_normal));
-    colour = vec4(light_surface(Surface(position, normalize(up - slope), albedo, 0.0, 1.0, vec3(0.0)), sunlight), 1.0);
+    Surface surface = Surface(position, ground_normal(slope, detail.slope, up), albedo, 0.0, 1.0, vec3(0.0));
+    colour = vec4(light_surface(surface, sunlight), 1.0);
     if (cascades.objects.strength < 0.0) colour.rgb = vec3(sunlight);
 }
 #endif

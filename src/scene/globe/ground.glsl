@@ -5,6 +5,7 @@
 const float CHART_M = 1.7 * 3389500.0;
 const float FINEST_TILE_M = 3.6, OCTAVE_RATIO = 3.4;
 const int OCTAVE_COUNT = 13;
+const float GRAVEL_TILE = 0.0, SOIL_TILE = 1.0, PLAIN_TILE = 2.0, ROCK_FACE_TILE = 4.0;
 const float STEEPEST = 1.5, SLOPE_KNEE = 0.3;
 
 struct Octave {
@@ -39,7 +40,7 @@ struct Chart {
 };
 
 // The difference of two places on the chart, rearranged so that no large numbers cancel.
-Chart chart_at(vec3 position) {
+Chart chart_at(vec3 position, vec3 normal) {
     vec3 way = position * ground.chart_axes, point = ground.chart_eye + way;
     float radius = length(point), side = point.z < 0.0 ? -1.0 : 1.0;
     float growth = dot(way, ground.chart_eye + point) / (radius + ground.eye_radius_m) + side * way.z +
@@ -49,8 +50,8 @@ Chart chart_at(vec3 position) {
     Chart chart;
     chart.place = (way.xy * CHART_M - ground.eye_place * growth) / divisor;
     // Not from screen derivatives, which jump from triangle to triangle. Seen at a slant, between its width and depth.
-    float slant = max(abs(dot(normalize(way), point)) / radius, 0.02);
-    chart.pixel_m = metres_per_pixel(position) * pow(slant, -0.62) * CHART_M / divisor;
+    float slant = max(abs(dot(normalize(position), normal)), 0.008);
+    chart.pixel_m = metres_per_pixel(position) * pow(slant, -0.5 - 0.2 * (1.0 - smoothstep(0.02, 0.25, slant))) * CHART_M / divisor;
     vec3 bend = vec3(point.xy, point.z + side * radius) / (radius * divisor);
     chart.axes = ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend);
     return chart;
@@ -114,13 +115,14 @@ Detail detail_at(Chart chart, float dustiness) {
 vec3 map_place(vec3 up, float pixel_m) {
     float texel_m = PI * 3389500.0 / float(textureSize(colour_map, 0).y);
     vec2 uv = vec2(atan(up.x, up.z) / TAU + 0.5, atan(length(up.xz), up.y) / PI);
-    return vec3(uv, log2(pixel_m / texel_m));
+    return vec3(uv, log2(pixel_m / texel_m) - 0.4);
 }
 
 vec3 planet_colour(vec3 place) {
     vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
     float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
-    return mix(vec3(brightness), colour, 1.04);
+    // The map is a photograph through hazy air: its dark lands get back their contrast, its frost leaves room for the sun.
+    return colour * pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + 1.2 * max(brightness - 0.2, 0.0));
 }
 
 vec3 grid_slope(vec3 place, vec3 up) {
@@ -136,13 +138,19 @@ vec3 toned(vec3 colour, float tone, float hue) {
     return colour * exp2(tone * shift + hue * vec3(0.0, 0.13, 0.2));
 }
 
-// Under a high sun and at night all slopes are lit alike, so some light from the side keeps the relief readable.
-float side_light(vec3 slope, vec3 up) {
+// Under a high sun, in the shade and at night all slopes are lit alike: light from the side keeps the relief readable.
+float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
     float sun_height = dot(scene.sun_dir, up);
     vec3 north_west = vec3(0.0, 1.0, 0.0) - up * up.y - vec3(up.z, 0.0, -up.x);
     vec3 side = (scene.sun_dir - up * sun_height) * daylight(sun_height) + 0.2 * north_west;
-    float strength = 0.35 + 0.75 * smoothstep(0.55, 1.0, sun_height) + 0.5 * night_at(up);
-    float facing = dot(slope, side) * inversesqrt(dot(side, side) + 0.003);
-    return 1.0 - strength * facing * inversesqrt(1.0 + 3.0 * facing * facing);
+    vec2 facing = vec2(dot(land_slope, side), dot(detail_slope, side)) * inversesqrt(dot(side, side) + 0.003);
+    vec2 lit = vec2(sun_height, dot(scene.sun_dir, normalize(up - land_slope)));
+    vec2 strength = 0.25 + 0.8 * smoothstep(0.6, 1.0, lit) + 0.7 * (1.0 - smoothstep(-0.05, 0.15, lit));
+    vec2 light = 1.0 - strength * facing * inversesqrt(1.0 + vec2(8.0, 3.0) * facing * facing);
+    return light.x * light.y;
+}
+
+vec3 ground_normal(vec3 land_slope, vec3 detail_slope, vec3 up) {
+    return normalize(normalize(up - land_slope) - detail_slope);
 }
 #endif

@@ -99,16 +99,17 @@ void add_craters(Tile& tile, const Strewing& strewing, u64 seed) {
     for (u32 i = 0; i < strewing.count; ++i) {
         const Vec2 centre = next_centre(rng);
         const f32 radius = next_radius(rng, strewing);
-        const f32 fresh = square(next_fraction(rng));
-        const f32 depth = radius * mix(0.05f, 0.3f, fresh), worn = mix(0.3f, 0.06f, fresh);
-        stamp(tile, centre, radius, 2.6f, [&](Spot& spot, Vec2 offset) {
-            const f32 ragged = rough_noise((centre + offset * radius) / f32(SIDE), i32(SIDE / radius), 2, 0.5f, i);
-            const f32 r = length(offset) * (1 + 0.07f * ragged);
-            const f32 bowl = smoothstep(0.3f, 1.3f, r) * (1 + fresh) - 1;
-            const f32 apron = 0.3f * square(square(1 - smoothstep(0.4f, 2.5f, r)));
+        const f32 fresh = next_fraction(rng);
+        const f32 depth = radius * mix(0.06f, 0.26f, square(fresh)), worn = mix(0.22f, 0.04f, fresh);
+        const f32 floor = mix(0.1f, 0.55f, smoothstep(4.0f, 20.0f, radius)); // the large ones have a level one
+        stamp(tile, centre, radius, 2.3f, [&](Spot& spot, Vec2 offset) {
+            const f32 ragged = tile_noise((centre + offset * radius) / f32(SIDE), i32(1.7f * SIDE / radius), i);
+            const f32 r = length(offset) * (1 + 0.06f * ragged);
+            const f32 wall = square(max(r - floor, 0.0f) / (1 - floor));
+            const f32 apron = square(square(clamp((2.2f - r) / 1.2f, 0.0f, 1.1f)));
             const f32 outside = smoothstep(1 - worn, 1 + worn, r);
-            spot.height += depth * mix(min(bowl, 0.35f), apron * 2, outside);
-            spot.tone += fresh * (0.5f * apron * (1 + 3 * ragged) * outside - 0.3f * (1 - smoothstep(0.2f, 0.8f, r)));
+            spot.height += depth * mix(min(wall, 1.2f) - 0.55f, 0.45f * apron, outside);
+            spot.tone += fresh * mix(0.2f * min(wall, 1.0f) - 0.16f, 0.16f * std::sqrt(apron) * (1 + ragged), outside);
         });
     }
 }
@@ -134,7 +135,7 @@ Spot gravel_at(Vec2 place) {
 }
 
 Spot soil_at(Vec2 place) {
-    const f32 swell = rough_noise(warped(place, 17, 0.012f, 20), 11, 6, 0.6f, 21);
+    const f32 swell = rough_noise(warped(place, 17, 0.004f, 20), 11, 6, 0.6f, 21);
     const f32 grain = rough_noise(place, 120, 2, 0.9f, 22);
     const f32 bedrock = smoothstep(0.0f, 0.55f, rough_noise(place, 8, 2, 0.5f, 23));
     const f32 plates = ledges(1.5f * swell) - 1.5f * swell;
@@ -143,22 +144,38 @@ Spot soil_at(Vec2 place) {
 }
 
 Spot plain_at(Vec2 place) {
-    const f32 swell = rough_noise(warped(place, 13, 0.016f, 30), 9, 6, 0.57f, 31);
+    const f32 swell = rough_noise(warped(place, 13, 0.005f, 30), 9, 6, 0.57f, 31);
     const f32 bedrock = smoothstep(-0.1f, 0.6f, rough_noise(place, 7, 2, 0.5f, 32));
     const f32 steps = ledges(1.7f * swell) - 1.7f * swell;
-    const f32 dust = rough_noise(warped(place, 23, 0.01f, 33), 10, 6, 0.68f, 34);
+    const f32 dust = rough_noise(place, 10, 6, 0.68f, 34);
     return {3.6f * swell + 1.9f * steps * bedrock, 0.2f * dust - 0.14f * swell + 0.1f * steps * bedrock,
             ripples(place, 88, 35)};
 }
 
 Spot upland_at(Vec2 place) {
-    const Vec2 bent = warped(place, 15, 0.014f, 40);
+    const Vec2 bent = warped(place, 15, 0.004f, 40);
     const f32 swell = rough_noise(bent, 10, 6, 0.56f, 41);
     const f32 rugged = smoothstep(-0.35f, 0.55f, tile_noise(place, 7, 42));
     const f32 ridges = std::abs(rough_noise(bent, 17, 5, 0.54f, 43));
     const f32 mesas = ledges(1.5f * swell) - 1.5f * swell;
     const f32 dust = rough_noise(bent, 9, 6, 0.66f, 44);
-    return {3.0f * swell + rugged * (1.3f * mesas - 2.6f * ridges), 0.17f * dust + 0.2f * rugged * (ridges - 0.3f)};
+    return {2.4f * swell + rugged * (1.0f * mesas - 2.2f * ridges), 0.17f * dust + 0.2f * rugged * (ridges - 0.3f)};
+}
+
+// Broken along planes, of which some have opened into cracks.
+Spot rock_face_at(Vec2 place) {
+    const Vec2 jagged = warped(place, 70, 0.0022f, 50);
+    const f32 open = smoothstep(-0.2f, 0.5f, tile_noise(place, 14, 51)), grain = rough_noise(place, 30, 4, 0.7f, 52);
+    Spot spot{1.0f * grain, 0.14f * grain};
+    for (const i32 cells : {12, 37}) {
+        const Plate plate = plate_at(jagged, cells, 53);
+        const Vec2 tilt = Vec2{f32(i8(plate.chance >> 24)), f32(i8(plate.chance >> 16))} / 128;
+        const f32 texels = f32(SIDE / cells), inside = smoothstep(0.0f, 2.5f, plate.to_edge * texels);
+        const f32 shoulder = min(plate.to_edge * 7, 1.0f);
+        spot.height += texels * (0.22f * dot(tilt, plate.offset) * shoulder + 0.03f * open * shoulder);
+        spot.tone += 0.08f * tilt.x * inside - texels / 170 * open * (1 - inside);
+    }
+    return spot;
 }
 
 // The tone is made to average out, so that the ground keeps its colour as the camera climbs.
@@ -187,7 +204,8 @@ constexpr Recipe RECIPES[] = {
     {gravel_at, {}, {9000, 1.5f, 13}},
     {soil_at, {}, {9000, 0.8f, 3.2f}},
     {plain_at, {260, 2.5f, 22}, {}},
-    {upland_at, {900, 2.2f, 30}, {}},
+    {upland_at, {900, 2.8f, 38}, {}},
+    {rock_face_at, {}, {}},
 };
 
 } // namespace

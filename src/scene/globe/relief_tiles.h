@@ -7,7 +7,7 @@ namespace vantrel::globe {
 
 inline constexpr u32 TILE_TEXELS = 1024;
 
-enum class ReliefTile : u8 { Gravel, Soil, Plain, Upland };
+enum class ReliefTile : u8 { Gravel, Soil, Plain, Upland, RockFace };
 
 // One layer for each ReliefTile. Red and green: the slope along its axes. Blue: tone, from bare rock to bright dust.
 // Alpha: the slope of wind ripples, which run across its first axis.

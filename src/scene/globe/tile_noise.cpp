@@ -3,11 +3,15 @@
 namespace vantrel::globe {
 namespace {
 
-// The height that a corner's random tilt gives at an offset from it.
-f32 tilt_at(u32 column, u32 row, u32 salt, f32 x, f32 y) {
+u32 chance_at(u32 column, u32 row, u32 salt) {
     u32 bits = column * 0x9e3779b1u ^ row * 0x85ebca77u ^ salt * 0xc2b2ae3du;
     bits = (bits ^ bits >> 15) * 0x2c1b3c6du;
-    bits = (bits ^ bits >> 13) * 0x297a2d39u;
+    return (bits ^ bits >> 13) * 0x297a2d39u;
+}
+
+// The height that a corner's random tilt gives at an offset from it.
+f32 tilt_at(u32 column, u32 row, u32 salt, f32 x, f32 y) {
+    const u32 bits = chance_at(column, row, salt);
     return (f32(i8(bits >> 24)) * x + f32(i8(bits >> 16)) * y) / 64;
 }
 
@@ -45,6 +49,27 @@ f32 rough_noise(Vec2 place, i32 cells, i32 octaves, f32 gain, u32 salt) {
 
 Vec2 warped(Vec2 place, i32 cells, f32 reach, u32 salt) {
     return place + Vec2{tile_noise(place, cells, salt + 1), tile_noise(place, cells, salt + 2)} * reach;
+}
+
+Plate plate_at(Vec2 place, i32 cells, u32 salt) {
+    const Axis x(place.x, cells), y(place.y, cells);
+    const auto neighbour = [&](const Axis& axis, i32 step) {
+        return step < 0 ? (axis.low == 0 ? u32(cells) : axis.low) - 1 : step > 0 ? axis.high : axis.low;
+    };
+    Plate plate;
+    f32 nearest = INF_F, second = INF_F; // squared
+    for (i32 row = -1; row <= 1; ++row)
+        for (i32 column = -1; column <= 1; ++column) {
+            const u32 bits = chance_at(neighbour(x, column), neighbour(y, row), salt);
+            const Vec2 offset{x.offset - f32(column) - f32(bits >> 24) / 256,
+                              y.offset - f32(row) - f32(u8(bits >> 16)) / 256};
+            const f32 distance = length_squared(offset);
+            second = clamp(distance, nearest, second);
+            if (distance < nearest) plate = {offset, 0, bits * 0x9e3779b1u};
+            nearest = min(nearest, distance);
+        }
+    plate.to_edge = (std::sqrt(second) - std::sqrt(nearest)) / 2;
+    return plate;
 }
 
 } // namespace vantrel::globe

@@ -14,6 +14,14 @@ f32 rough_noise(Vec2 place, i32 cells, i32 octaves, f32 gain, u32 salt);
 // A place pushed aside by up to about `reach`, which bends what is straight and hides the noise's grid.
 Vec2 warped(Vec2 place, i32 cells, f32 reach, u32 salt);
 
+// The square broken into `cells` x `cells` uneven plates.
+struct Plate {
+    Vec2 offset; // from its middle, in cells
+    f32 to_edge = 0;
+    u32 chance = 0; // the same all over it
+};
+Plate plate_at(Vec2 place, i32 cells, u32 salt);
+
 // The byte for a value from -1 to 1.
 inline u8 signed_byte(f32 value) { return u8(128 + 127.49f * clamp(value, -1.0f, 1.0f)); }
 

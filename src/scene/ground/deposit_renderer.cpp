@@ -24,8 +24,9 @@ struct Yield {
 };
 
 // By DepositKind.
-constexpr Yield YIELDS[] = {
-    {StoneKind::Sand, 0.035f, 0.7f, 2.2f}, {StoneKind::Ore, 0.26f, 0.18f, 1.15f}, {StoneKind::Ice, 0.13f, 0.2f, 1.05f}};
+constexpr Yield YIELDS[] = {{StoneKind::Sand, 0.16f, 0.12f, 0.75f},
+                            {StoneKind::Ore, 0.26f, 0.18f, 1.15f},
+                            {StoneKind::Ice, 0.13f, 0.2f, 1.05f}};
 
 u64 seed_of(const Deposit& deposit) { return hash_word(u64(deposit.cell.lon), u64(deposit.cell.lat)); }
 

@@ -41,42 +41,51 @@ void main() {
 #else
 out vec4 colour;
 
+// A tile laid over the patch; all four channels from -1 to 1.
+vec4 pattern(float tile, float side_m, float pixel_m) {
+    vec2 uv = place * kind_share_seed_radius.w / side_m + 0.37 * kind_share_seed_radius.z;
+    return textureLod(relief_tiles, vec3(uv, tile), log2(pixel_m * 1024.0 / side_m)) * 2.0 - 1.0;
+}
+
 void main() {
     int kind = int(kind_share_seed_radius.x);
     float share = kind_share_seed_radius.y, seed = kind_share_seed_radius.z;
     float lobes = value_noise(vec3(place * 1.7, seed)) + 0.5 * value_noise(vec3(place * 4.6, seed)) - 0.75;
-    float inside = mix(0.35, 1.0, sqrt(share)) - length(place) * (1.0 + 0.4 * lobes);
-    if (inside < -0.45) discard;
+    float inside = mix(0.35, 1.0, sqrt(share)) - length(place) * (1.0 + 0.45 * lobes);
+    if (inside < -0.6) discard;
 
     vec3 up = up_at(position);
-    Chart chart = chart_at(position);
-    Detail detail = detail_at(chart, kind == REGOLITH ? 0.5 : kind == ORE ? -0.3 : 0.0);
-    vec2 metres = place * kind_share_seed_radius.w;
-    float sharpness = log2(chart.pixel_m * 1024.0);
-    vec4 fine = textureLod(relief_tiles, vec3(metres / 19.0 + 0.37 * seed, 0.0), sharpness - log2(19.0)) * 2.0 - 1.0;
-    vec4 broad = textureLod(relief_tiles, vec3(metres / 90.0 + 0.61 * seed, 2.0), sharpness - log2(90.0)) * 2.0 - 1.0;
+    Chart chart = chart_at(position, up - patch_slope);
+    vec3 slope = detail_at(chart, kind == REGOLITH ? 0.3 : 0.0).slope;
+    vec4 fine = pattern(GRAVEL_TILE, 15.0, chart.pixel_m), broad = pattern(PLAIN_TILE, 130.0, chart.pixel_m);
+    vec4 plates = pattern(ROCK_FACE_TILE, 42.0, chart.pixel_m);
+    float depth = inside + 1.1 * broad.z, core = smoothstep(0.0, 0.7, depth);
 
-    vec3 albedo, slope = detail.slope;
-    float gloss = 0.0, core = smoothstep(0.0, 0.6, inside + broad.z);
-    if (kind == REGOLITH) {
-        albedo = REGOLITH_COLOUR * exp2(0.5 * broad.z + 0.3 * fine.z + 0.2 * core - 0.2);
-        slope = 0.6 * slope + chart.axes[0] * (0.22 * broad.w + 0.1 * fine.w);
-    } else if (kind == ORE) {
-        albedo = mix(ORE_COLOUR * exp2(2.5 * broad.z + 0.8 - 0.8 * core), ORE_VEIN_COLOUR, smoothstep(0.15, 0.5, abs(fine.z)));
-        slope += chart.axes * fine.xy;
-        gloss = 0.25;
-    } else {
-        float frost = clamp(1.15 - 0.6 * core + 3.0 * broad.z + 2.5 * length(broad.xy), 0.0, 1.0);
+    vec3 albedo;
+    float gloss = 0.0;
+    if (kind == REGOLITH) { // a drift of pale sand
+        albedo = REGOLITH_COLOUR * exp2((0.5 * fine.z + 0.9 * broad.z - 0.1 * broad.w + 0.35 * core - 0.4) * vec3(0.8, 1.0, 1.15));
+        slope = 0.6 * slope + chart.axes[0] * (0.3 * broad.w + 0.14 * fine.w) + chart.axes * fine.xy * 0.3;
+        depth += 0.06 * broad.w + 0.3 * fine.z;
+    } else if (kind == ORE) { // an outcrop, with dust in its cracks
+        albedo = mix(ORE_COLOUR * exp2(2.0 * plates.z + 0.5 - 0.5 * core), ORE_VEIN_COLOUR,
+                     0.6 * smoothstep(0.1, 0.6, abs(fine.z)) * core);
+        slope = 0.6 * slope + chart.axes * (0.6 * fine.xy + 1.1 * plates.xy);
+        depth += 1.0 * plates.z - 0.5 * fine.z;
+        gloss = 0.2 * core;
+    } else { // floes of bare ice in a ring of frost
+        float frost = clamp(1.0 - 0.62 * core + 2.2 * abs(plates.z) + 1.5 * broad.z, 0.0, 1.0);
         albedo = mix(DEEP_ICE_COLOUR, ICE_COLOUR, frost);
-        slope *= 0.25 + 0.45 * frost;
+        slope = slope * (0.15 + 0.5 * frost) + chart.axes * plates.xy * 0.5 * core;
+        depth += 0.5 * plates.z + 0.4 * fine.z;
         gloss = 0.5 - 0.35 * frost;
     }
-    slope += patch_slope;
 
-    float ragged = inside + 0.55 * broad.z + 0.25 * fine.z;
-    float cover = 0.75 * smoothstep(-0.06, 0.1, ragged) + 0.25 * smoothstep(-0.35, 0.2, ragged);
-    cover *= (1.0 - smoothstep(FRINGE - 0.2, FRINGE, length(place))) * mix(0.35, 1.0, smoothstep(0.0, 0.08, share));
-    Surface surface = Surface(position, normalize(up - slope), albedo * side_light(slope, up), gloss, 1.0, vec3(0.0));
+    float cover = 0.45 * smoothstep(-0.02, 0.08, depth) + 0.55 * smoothstep(-0.4, 0.5, depth);
+    cover = kind == ICE ? cover * cover : cover; // a little white goes a long way
+    cover *= (1.0 - smoothstep(FRINGE - 0.3, FRINGE, length(place))) * mix(0.35, 1.0, smoothstep(0.0, 0.08, share));
+    albedo *= side_light(patch_slope, slope, up);
+    Surface surface = Surface(position, ground_normal(patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
     colour = vec4(light_surface(surface, sunlight_at(position, normalize(up - patch_slope))), cover);
 }
 #endif

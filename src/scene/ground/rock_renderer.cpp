@@ -2,6 +2,7 @@
 
 #include "scene/frame.h"
 #include "scene/globe/cap_mesh.h"
+#include "scene/ground/pebbles.h"
 
 namespace vantrel::scatter {
 namespace {
@@ -9,6 +10,7 @@ namespace {
 constexpr f64 FARTHEST_SIGHT_M = 2600;                // with the margin, the capacity holds all rocks within it
 constexpr f64 MARGIN = 0.3;                           // scanned beyond the sight, so that a pan seldom needs a new scan
 constexpr f64 FADE_FROM_M = 4000, GONE_FROM_M = 7000; // of altitude
+constexpr f32 CORE_SHARE = 0.85f;                     // of a boulder's radius; its fragments make up the rest
 constexpr f64 CASTER_REACH_M = 700;
 
 f64 sight_of(const Frame& frame) {
@@ -53,8 +55,11 @@ void RockRenderer::update(const Frame& frame) {
         for (RockInstance rock : scan_.instances) {
             rock.position = to_f32(to_f64(rock.position) + origin);
             rock.scale *= size;
+            add_fragments(stones, rock, frame);
+            rock.scale *= CORE_SHARE;
             stones.add(rock, frame);
         }
+        if (frame.options.bump_detail < 2) add_pebbles(stones, seed_, frame);
     }
     stones.upload();
 }

@@ -28,7 +28,7 @@ vec3 chisel(inout vec3 point, float seed, float sharpness) {
         vec3 dice = hash3(vec3(seed, i, 0));
         float turn = 2.4 * float(i) + 1.2 * dice.x, rise = (float(i) + 2.0 * dice.y - 2.5) / 9.0;
         vec3 face = normalize(vec3(cos(turn), 2.2 * rise * abs(rise) + 0.15, sin(turn)));
-        float weight = pow(max(dot(point, face) / (0.52 + 0.3 * dice.z), 1e-3), sharpness);
+        float weight = pow(max(dot(point, face) / (0.5 + 0.36 * dice.z), 1e-3), sharpness);
         sum += weight;
         normal += weight * face;
     }
@@ -40,17 +40,17 @@ void main() {
     int kind = int(in_tint_kind.w);
     float seed = up_spin.w * 4096.0;
     vec3 dice = hash3(vec3(seed, -1.0, 0.0));
-    vec3 point = (lump_position - vec3(0.0, 0.4, 0.0)) * vec3(1.12, 1.6, 1.12);
-    vec3 normal = chisel(point, seed, kind == SAND ? 3.0 : 26.0);
-    vec3 stretch = vec3(1.22, (0.7 + 0.45 * dice.x) * (kind == SAND ? 0.4 : kind == ICE ? 1.4 : 1.0), 1.2 - 0.25 * dice.y);
-    point = point * stretch + vec3(0.0, kind == SAND ? -0.03 : 0.1, 0.0);
+    vec3 point = (lump_position - vec3(0.0, 0.4, 0.0)) * vec3(1.3, 1.9, 1.3);
+    vec3 normal = chisel(point, seed, kind == SAND ? 14.0 : 40.0);
+    vec3 stretch = vec3(1.22, (0.7 + 0.45 * dice.x) * (kind == ICE ? 1.4 : 1.0), 1.2 - 0.25 * dice.y);
+    point = point * stretch + vec3(0.35 * point.y, 0.12, 0.0);
 
     vec3 up = up_spin.xyz, first = normalize(cross(abs(up.y) > 0.92 ? vec3(1, 0, 0) : vec3(0, 1, 0), up));
     vec3 side = first * cos(up_spin.w) + cross(up, first) * sin(up_spin.w);
     mat3 axes = mat3(side, up, cross(side, up));
     position = place_radius.xyz + axes * point * place_radius.w;
     carved_normal = axes * normalize(normal / stretch);
-    grain_place = axes * point * 0.075 * sqrt(place_radius.w) + dice;
+    grain_place = axes * point * 0.07 * sqrt(place_radius.w) + dice;
     height = point.y;
     tint_kind = in_tint_kind;
     gl_Position = to_target(position);
@@ -72,20 +72,34 @@ vec4 grain(vec3 place, vec3 normal, float tile) {
 void main() {
     int kind = int(tint_kind.w);
     vec3 up = up_at(position), smooth_normal = normalize(carved_normal);
-    vec4 rough = grain(grain_place, smooth_normal, 2.0) + 0.7 * grain(grain_place * 4.3, smooth_normal, 1.0);
-    vec3 normal = normalize(smooth_normal - rough.xyz * (kind == BASALT || kind == ORE ? 2.4 : 0.8));
+    vec3 facet = normalize(cross(dFdx(position), dFdy(position)));
+    vec3 hewn = mix(smooth_normal, facet * sign(dot(facet, smooth_normal)), kind == ORE || kind == ICE ? 0.8 : 0.3);
+    vec4 rough = grain(grain_place, smooth_normal, ROCK_FACE_TILE);
+    vec3 normal = normalize(hewn - rough.xyz * (kind == ICE ? 0.6 : 1.5));
     vec3 soil = planet_colour(map_place(up, 1.0));
 
-    vec3 albedo = mix(vec3(0.105, 0.082, 0.072), soil, 0.2);
-    float dust = 0.3 * smoothstep(0.6, 1.0, dot(normal, up) + rough.w) + 0.7 * (1.0 - smoothstep(0.0, 0.22, height + 0.4 * rough.w));
+    vec3 albedo = mix(vec3(0.105, 0.082, 0.072), soil, 0.16);
+    float dust = 0.3 * smoothstep(0.7, 1.0, dot(normal, up) - rough.w);
+    dust += 0.5 * (1.0 - smoothstep(0.0, 0.16, height + 0.3 * rough.w));
     float gloss = 0.1;
-    if (kind == SAND) albedo = REGOLITH_COLOUR, dust = 0.0, gloss = 0.0;
-    if (kind == ORE) albedo = mix(ORE_COLOUR * 1.5, ORE_VEIN_COLOUR, smoothstep(0.08, 0.2, rough.w)), dust *= 0.15, gloss = 0.7;
-    if (kind == ICE) albedo = mix(DEEP_ICE_COLOUR, ICE_COLOUR, clamp(height + rough.w, 0.0, 1.0)), dust = 0.0, gloss = 0.9;
-    albedo = mix(albedo * tint_kind.rgb * exp2(1.5 * rough.w), soil, dust);
+    vec3 glow = vec3(0.0);
+    if (kind == SAND) {
+        albedo = REGOLITH_COLOUR * vec3(0.85, 0.78, 0.7);
+        dust = gloss = 0.0;
+    } else if (kind == ORE) {
+        albedo = mix(ORE_COLOUR * 1.6, ORE_VEIN_COLOUR, smoothstep(0.0, 0.2, rough.w + 0.4 * (tint_kind.r - 1.0)));
+        dust *= 0.1;
+        gloss = 0.65;
+    } else if (kind == ICE) {
+        albedo = mix(DEEP_ICE_COLOUR, ICE_COLOUR, clamp(0.65 * height + abs(rough.w), 0.0, 1.0));
+        dust = 0.0;
+        gloss = 0.8;
+        glow = DEEP_ICE_COLOUR * sky_light(dot(scene.sun_dir, up)) * 1.1; // light that has passed through it
+    }
+    albedo = mix(albedo * tint_kind.rgb * exp2(kind == ICE ? 0.0 : 1.3 * rough.w), soil, dust);
 
-    float openness = kind == SAND ? 1.0 : 0.55 + 0.45 * smoothstep(0.0, 0.45, height);
-    Surface surface = Surface(position, normal, albedo, gloss, openness, vec3(0.0));
+    float openness = 0.55 + 0.45 * smoothstep(0.0, 0.45, height);
+    Surface surface = Surface(position, normal, albedo, gloss, openness, glow);
     colour = vec4(light_surface(surface, sunlight_at(position, smooth_normal)), 1.0);
 }
 #endif

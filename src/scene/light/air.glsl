@@ -10,7 +10,7 @@ vec3 up_at(vec3 position) { return normalize(scene.eye + position); }
 
 vec3 sun_colour(float sun_height) {
     // Like an eye, the picture adapts to a low sun, so that morning and evening are golden and not dim.
-    vec3 low = mix(vec3(1.7, 1.5, 1.3), vec3(2.5, 1.9, 1.4), scene.atmosphere);
+    vec3 low = mix(vec3(2.1, 1.8, 1.5), vec3(2.5, 1.9, 1.4), scene.atmosphere);
     vec3 colour = mix(low, vec3(1.36, 1.30, 1.22), smoothstep(0.0, 0.75, sun_height));
     return colour * smoothstep(-0.03, 0.07, sun_height);
 }
@@ -39,7 +39,10 @@ vec3 horizon_colour(vec3 ray, float sun_height) {
 vec3 through_haze(vec3 colour, vec3 position, vec3 up) {
     float distance_m = length(position);
     vec3 ray = position / distance_m;
-    float climb = (max(-dot(ray, up), 0.0) + 0.012) * distance_m / HAZE_DEPTH_M;
+    float steepness = max(-dot(ray, up), 0.0);
+    // From orbit, the high thin layers add to it toward the planet's edge.
+    float layer_m = HAZE_DEPTH_M * (0.7 + 3.0 * (1.0 - scene.atmosphere) * pow(max(1.0 - steepness, 0.0), 4.0));
+    float climb = (steepness + 0.012) * distance_m / layer_m;
     float depth = distance_m / HAZE_REACH_M / sqrt(1.0 + climb * (1.0 + climb));
     return mix(horizon_colour(ray, dot(scene.sun_dir, up)), colour, exp(-depth));
 }

@@ -42,7 +42,7 @@ vec3 stars(vec3 ray, float pixel) {
     float clouds = 0.55 * value_noise(ray * 5.0) + 0.3 * value_noise(ray * 13.0) + 0.15 * value_noise(ray * 37.0);
     float milky_way = exp(-22.0 * off_plane * off_plane) * smoothstep(0.25, 0.85, clouds);
     return star_field(ray, 14.0, pixel) * 1.3 + star_field(ray, 60.0, pixel) * (0.05 + 0.35 * milky_way) +
-           vec3(0.008, 0.009, 0.014) * milky_way;
+           vec3(0.0065, 0.0065, 0.0085) * milky_way;
 }
 
 // A lumpy rock lit by the sun. Alpha is how much of the pixel it covers.

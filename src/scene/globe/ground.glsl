@@ -150,7 +150,9 @@ float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
     return light.x * light.y;
 }
 
-vec3 ground_normal(vec3 land_slope, vec3 detail_slope, vec3 up) {
-    return normalize(normalize(up - land_slope) - detail_slope);
+// Seen at a slant, what faces away from the eye is hidden behind what faces it, and the relief evens out.
+vec3 ground_normal(vec3 position, vec3 land_slope, vec3 detail_slope, vec3 up) {
+    vec3 normal = normalize(up - land_slope);
+    return normalize(normal - detail_slope * (0.5 + 0.5 * abs(dot(normal, normalize(position)))));
 }
 #endif

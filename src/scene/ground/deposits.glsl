@@ -85,7 +85,7 @@ void main() {
     cover = kind == ICE ? cover * cover : cover; // a little white goes a long way
     cover *= (1.0 - smoothstep(FRINGE - 0.3, FRINGE, length(place))) * mix(0.35, 1.0, smoothstep(0.0, 0.08, share));
     albedo *= side_light(patch_slope, slope, up);
-    Surface surface = Surface(position, ground_normal(patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
+    Surface surface = Surface(position, ground_normal(position, patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
     colour = vec4(light_surface(surface, sunlight_at(position, normalize(up - patch_slope))), cover);
 }
 #endif

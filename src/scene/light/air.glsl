@@ -19,7 +19,7 @@ float daylight(float sun_height) { return smoothstep(-0.16, 0.25, sun_height); }
 
 // The light of the whole sky on level ground. Night stays bright enough to play in, but not from orbit.
 vec3 sky_light(float sun_height) {
-    vec3 night = vec3(0.060, 0.105, 0.215) * mix(0.16, 1.0, scene.atmosphere);
+    vec3 night = vec3(0.105, 0.150, 0.270) * mix(0.12, 1.0, scene.atmosphere);
     vec3 day = mix(vec3(0.27, 0.27, 0.34), vec3(0.33, 0.30, 0.29), smoothstep(0.1, 0.6, sun_height));
     return mix(night, day * mix(0.45, 1.0, scene.atmosphere), daylight(sun_height));
 }
@@ -39,12 +39,13 @@ vec3 horizon_colour(vec3 ray, float sun_height) {
 vec3 through_haze(vec3 colour, vec3 position, vec3 up) {
     float distance_m = length(position);
     vec3 ray = position / distance_m;
-    float steepness = max(-dot(ray, up), 0.0);
+    float rise = dot(ray, up), steepness = min(abs(rise), 1.0);
     // From orbit, the high thin layers add to it toward the planet's edge.
-    float layer_m = HAZE_DEPTH_M * (0.7 + 3.0 * (1.0 - scene.atmosphere) * pow(max(1.0 - steepness, 0.0), 4.0));
-    float climb = (steepness + 0.012) * distance_m / layer_m;
+    float layer_m = HAZE_DEPTH_M * (rise > 0.0 ? 4.0 : 0.7 + 3.0 * (1.0 - scene.atmosphere) * pow(1.0 - steepness, 4.0));
+    float climb = (steepness * distance_m) / layer_m + distance_m / 50000.0;
     float depth = distance_m / HAZE_REACH_M / sqrt(1.0 + climb * (1.0 + climb));
-    return mix(horizon_colour(ray, dot(scene.sun_dir, up)), colour, exp(-depth));
+    vec3 haze = horizon_colour(ray, dot(scene.sun_dir, up)) / (1.0 + 2.2 * max(rise, 0.0));
+    return mix(haze, colour, exp(-depth));
 }
 
 // Leaves all but the highlights as they are, and lets those fade to white in place of clipping.

@@ -6,6 +6,8 @@
 #include "planet/relief_ramp.h"
 
 #include <cmath>
+#include <numeric>
+#include <span>
 #include <utility>
 
 namespace vantrel::terrain {
@@ -13,6 +15,7 @@ namespace {
 
 constexpr f64 NO_SLOPE_LIMIT_DEG = 89.0;
 constexpr int SLOPE_LIMIT_SWEEPS = 24;
+constexpr usize LEVELLED_SHARE_OF_ROWS = 128; // one in so many, at each pole
 constexpr usize COLUMNS_PER_TASK = 256;
 // Far wider than the planet; keeps an absurd QORV_TREND_KM from summing for hours.
 constexpr i64 MAX_TREND_RADIUS = 1 << 16;
@@ -87,6 +90,20 @@ void exaggerate(TerrainGrid& grid, f64 metres_per_texel, const TerrainShaping& s
     });
 }
 
+// The trend differs by longitude right up to a pole, where all longitudes meet: it would be a star of sheer cliffs.
+void level_poles(TerrainGrid& grid) {
+    const usize rows = grid.height / LEVELLED_SHARE_OF_ROWS;
+    if (rows < 3) return;
+    for (usize step = 0; step < rows; ++step) {
+        const f64 kept = static_cast<f64>(saturating_sub(step, 1)) / static_cast<f64>(rows - 1);
+        for (const usize row : {step, grid.height - 1 - step}) {
+            const std::span heights(&grid.heights[row * grid.width], grid.width);
+            const f64 mean = std::accumulate(heights.begin(), heights.end(), 0.0) / static_cast<f64>(grid.width);
+            for (f32& height : heights) height = static_cast<f32>(mix(mean, f64{height}, kept));
+        }
+    }
+}
+
 // Moves two neighbours towards each other until they differ by no more than `limit`.
 void limit_step(f32& first, f32& second, f32 limit) {
     const f32 step = second - first;
@@ -143,6 +160,7 @@ Terrain from_grid(DVec3 spawn_dir, TerrainGrid grid, u64 seed, const TerrainShap
     Terrain terrain;
     terrain.metres_per_texel = TAU * PLANET_RADIUS_M / static_cast<f64>(grid.width);
     exaggerate(grid, terrain.metres_per_texel, shaping);
+    level_poles(grid);
     if (shaping.slope_max < NO_SLOPE_LIMIT_DEG && has_interior(grid)) {
         limit_slopes(grid, terrain.metres_per_texel, shaping.slope_max);
     }

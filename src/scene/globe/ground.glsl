@@ -122,7 +122,7 @@ vec3 planet_colour(vec3 place) {
     vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
     float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
     // The map is a photograph through hazy air: its dark lands get back their contrast, its frost leaves room for the sun.
-    return colour * pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + 1.2 * max(brightness - 0.2, 0.0));
+    return colour * vec3(0.97, 0.95, 0.86) * pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + 1.0 * max(brightness - 0.18, 0.0));
 }
 
 vec3 grid_slope(vec3 place, vec3 up) {
@@ -134,8 +134,8 @@ vec3 grid_slope(vec3 place, vec3 up) {
 
 // Bare rock is darker and greyer than the ground around it, dust brighter and yellower.
 vec3 toned(vec3 colour, float tone, float hue) {
-    vec3 shift = tone < 0.0 ? vec3(1.45, 1.15, 0.80) : vec3(0.80, 0.98, 1.00);
-    return colour * exp2(tone * shift + hue * vec3(0.0, 0.13, 0.2));
+    vec3 shift = tone < 0.0 ? vec3(1.5, 1.35, 1.1) : vec3(0.80, 1.02, 1.00);
+    return colour * exp2(tone * shift + hue * vec3(0.02, 0.17, 0.24));
 }
 
 // Under a high sun, in the shade and at night all slopes are lit alike: light from the side keeps the relief readable.
@@ -145,7 +145,7 @@ float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
     vec3 side = (scene.sun_dir - up * sun_height) * daylight(sun_height) + 0.2 * north_west;
     vec2 facing = vec2(dot(land_slope, side), dot(detail_slope, side)) * inversesqrt(dot(side, side) + 0.003);
     vec2 lit = vec2(sun_height, dot(scene.sun_dir, normalize(up - land_slope)));
-    vec2 strength = 0.25 + 0.8 * smoothstep(0.6, 1.0, lit) + 0.7 * (1.0 - smoothstep(-0.05, 0.15, lit));
+    vec2 strength = 0.25 + vec2(0.9, 1.15) * smoothstep(0.6, 1.0, lit) + 0.7 * (1.0 - smoothstep(-0.05, 0.15, lit));
     vec2 light = 1.0 - strength * facing * inversesqrt(1.0 + vec2(8.0, 3.0) * facing * facing);
     return light.x * light.y;
 }

@@ -12,6 +12,7 @@ vec3 sun_colour(float sun_height) {
     // Like an eye, the picture adapts to a low sun, so that morning and evening are golden and not dim.
     vec3 low = mix(vec3(2.1, 1.8, 1.5), vec3(2.5, 1.9, 1.4), scene.atmosphere);
     vec3 colour = mix(low, vec3(1.36, 1.30, 1.22), smoothstep(0.0, 0.75, sun_height));
+    colour *= 1.0 - 0.17 * smoothstep(0.6, 1.0, sun_height);
     return colour * smoothstep(-0.03, 0.07, sun_height);
 }
 

@@ -96,17 +96,20 @@ Detail detail_at(Chart chart, float dustiness) {
     float fade = scale - float(finest);
 
     vec2 slope = vec2(0.0);
-    float tone = 0.14 * patches.x + dustiness;
+    float tone = 0.18 * patches.x + dustiness, dust = tone;
     for (int i = count - 1; i >= 0; --i) {
         Octave octave = ground.octaves[min(finest + i, OCTAVE_COUNT - 1)];
-        float age = float(i + 1) - fade, weight = min(min(1.4 * age, 1.0), float(count) - age);
         vec4 texel = tile_sample(chart, octave.turn_shift, octave.look.x);
-        float sand = smoothstep(-0.12, 0.26, tone), rough = weight * mix(1.45, 0.4, sand);
-        float crisp = 1.25 - 0.35 * smoothstep(1.5, 2.5, age) - 0.3 * smoothstep(2.2, 3.2, age); // enlarged, relief blurs
-        vec2 tilt = texel.xy * (STEEPEST * octave.look.y * rough * crisp);
-        tilt.x += texel.w * octave.look.w * weight * sand * sand;
-        slope += tilt * turn_of(vec4(normalize(octave.turn_shift.xy), 0.0, 0.0));
-        tone += texel.z * octave.look.z * mix(rough, weight, 0.3);
+        float age = float(i + 1) - fade, weight = min(min(1.5 * age, 1.0), float(count) - age);
+        float crisp = 1.3 - 0.35 * smoothstep(1.3, 2.3, age) - 0.4 * smoothstep(2.0, 3.0, age); // enlarged, it blurs
+        float sand = smoothstep(-0.13, 0.17, dust), rough = mix(1.4, 0.42, sand);
+
+        vec2 tilt = texel.xy * (STEEPEST * octave.look.y * rough);
+        tilt.x += texel.w * octave.look.w * sand * sand * crisp;
+        slope += tilt * turn_of(vec4(normalize(octave.turn_shift.xy), 0.0, 0.0)) * (weight * crisp);
+        float shade = texel.z * octave.look.z * weight;
+        tone += shade * mix(rough, 1.0, 0.4);
+        dust = dust * (1.0 - 0.3 * weight) + 1.25 * shade;
     }
     return Detail(chart.axes * slope * ground.relief_on, tone * ground.tones_on, patches.y * ground.tones_on);
 }
@@ -122,7 +125,7 @@ vec3 planet_colour(vec3 place) {
     vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
     float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
     // The map is a photograph through hazy air: its dark lands get back their contrast, its frost leaves room for the sun.
-    return colour * vec3(0.97, 0.95, 0.86) * pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + 1.0 * max(brightness - 0.18, 0.0));
+    return colour * vec3(0.92, 0.87, 0.82) * pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + 1.0 * max(brightness - 0.18, 0.0));
 }
 
 vec3 grid_slope(vec3 place, vec3 up) {

@@ -31,13 +31,29 @@ void slope_row(const TerrainGrid& grid, usize y, u8* out) {
     }
 }
 
+// All texels of the outermost rows meet in the pole, and would show there as a star.
+void blend_poles(RgbaImage& map) {
+    const usize rows = min<usize>(6, map.height / 2);
+    for (usize step = 0; step < rows; ++step)
+        for (const usize y : {step, map.height - 1 - step})
+            for (usize channel = 0; channel < 3; ++channel) {
+                f32 mean = 0;
+                for (usize x = 0; x < map.width; ++x) mean += f32(map.pixel(x, y)[channel]) / f32(map.width);
+                for (usize x = 0; x < map.width; ++x) {
+                    u8& value = map.pixel(x, y)[channel];
+                    value = u8(mix(mean, f32(value), f32(step) / f32(rows)) + 0.5f);
+                }
+            }
+}
+
 } // namespace
 
 gpu::Texture load_colour_map() {
     const auto bytes = texture::load_asset("mars_color.jpg");
     if (!bytes) fatal("mars_color.jpg missing: " + bytes.error().message);
-    const auto picture = image::decode_rgba(*bytes);
+    auto picture = image::decode_rgba(*bytes);
     if (!picture) fatal("mars texture: " + picture.error().message);
+    blend_poles(*picture);
     return gpu::make_mipmapped({"mars", gpu::Format::Rgba8Srgb, u32(picture->width), u32(picture->height)},
                                picture->samples);
 }

@@ -37,7 +37,7 @@ TEST(Mars, GroundIsTheSameToTheLastBit) {
     std::vector<f64> heights;
     for (int i = 0; i <= 10'000; ++i)
         heights.push_back(ground->height_at(from_lon_lat(i * GOLDEN_ANGLE, (i / 1e4 - 0.5) * PI)));
-    EXPECT_EQ(hash_of(heights), 0x75136ee76f86a29du);
+    EXPECT_EQ(hash_of(heights), 0xa98ae006712cc71au);
 }
 
 TEST(Mars, BothReliefImagesPutTheLandmarksInPlace) {

@@ -21,8 +21,8 @@ CapView view_over(DVec3 focus, f64 altitude_m) {
 }
 
 TEST(CapMesh, TheDrawnGroundIsThePlayedGroundWithinAPixel) {
-    const DVec3 places[] = {OrbitCamera{}.focus, from_lon_lat(PI, 0.2), from_lon_lat(radians(-73.0), radians(-7.0)),
-                            {0, 1, 0}, {0, -1, 0}};
+    const DVec3 places[] = {
+        OrbitCamera{}.focus, from_lon_lat(PI, 0.2), from_lon_lat(radians(-73.0), radians(-7.0)), {0, 1, 0}, {0, -1, 0}};
     for (const DVec3 focus : places)
         for (const f64 altitude_m : {15.0, 300.0, 1400.0}) {
             const CapView view = view_over(focus, altitude_m);
@@ -32,7 +32,8 @@ TEST(CapMesh, TheDrawnGroundIsThePlayedGroundWithinAPixel) {
             f64 worst_m = 0;
             for (int i = 0; i <= 300; ++i) {
                 const DVec3 place = point_on_ring(focus, reach_m * i / 300, GOLDEN_ANGLE * i);
-                worst_m = max(worst_m, std::abs(globe::surface_height(cap, place).value_or(INF) - mars().height_at(place)));
+                worst_m =
+                    max(worst_m, std::abs(globe::surface_height(cap, place).value_or(INF) - mars().height_at(place)));
             }
             EXPECT_LT(worst_m, 0.01 + altitude_m / 2000) << altitude_m << " m over " << latitude_of(focus);
         }
@@ -53,7 +54,8 @@ TEST(CapMesh, EndsBehindTheHorizonAndBeforeTheFarPlane) {
 TEST(Cap, AnotherTerrainShowsAtOnceAndVoidsTheCapInTheMaking) {
     const auto window = Window::open(WindowMode::Hidden);
     ASSERT_TRUE(window) << to_string(window.error());
-    const auto low = std::make_shared<const Terrain>(), high = std::make_shared<const Terrain>(Terrain{.flat_height_m = 30});
+    const auto low = std::make_shared<const Terrain>(),
+               high = std::make_shared<const Terrain>(Terrain{.flat_height_m = 30});
     const CapView here{{0, 0, 1}, 100}, aside{point_on_ring(here.focus, 500, 0), 100};
     globe::Cap cap;
     cap.update(low, here);
@@ -67,7 +69,8 @@ TEST(Cap, AnotherTerrainShowsAtOnceAndVoidsTheCapInTheMaking) {
 
 TEST(TileNoise, RepeatsWithoutASeam) {
     for (const f32 along : {0.0f, 0.3f, 0.77f}) {
-        EXPECT_NEAR(globe::rough_noise({0, along}, 7, 3, 0.5f, 1), globe::rough_noise({0.99999f, along}, 7, 3, 0.5f, 1), 0.01);
+        EXPECT_NEAR(globe::rough_noise({0, along}, 7, 3, 0.5f, 1), globe::rough_noise({0.99999f, along}, 7, 3, 0.5f, 1),
+                    0.01);
         EXPECT_NEAR(globe::plate_at({along, 0}, 9, 1).to_edge, globe::plate_at({along, 0.99999f}, 9, 1).to_edge, 0.01);
     }
 }

@@ -107,10 +107,12 @@ Detail detail_at(Chart chart, float dustiness) {
         vec2 tilt = texel.xy * (STEEPEST * octave.look.y * rough);
         tilt.x += texel.w * octave.look.w * sand * sand * crisp;
         slope += tilt * turn_of(vec4(normalize(octave.turn_shift.xy), 0.0, 0.0)) * (weight * crisp);
-        float shade = texel.z * octave.look.z * weight;
+        float shade = max(texel.z, 0.12 - 0.62 * crisp) * octave.look.z * weight; // an enlarged stone is a smudge
         tone += shade * mix(rough, 1.0, 0.4);
         dust = dust * (1.0 - 0.3 * weight) + 1.25 * shade;
     }
+    // Dust ends in a clear edge, as ragged as the finest octave.
+    tone = 0.85 * tone + 0.13 * smoothstep(-0.075, -0.025, dust) - 0.085;
     return Detail(chart.axes * slope * ground.relief_on, tone * ground.tones_on, patches.y * ground.tones_on);
 }
 
@@ -124,8 +126,10 @@ vec3 map_place(vec3 up, float pixel_m) {
 vec3 planet_colour(vec3 place) {
     vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
     float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
-    // The map is a photograph through hazy air: its dark lands get back their contrast, its frost leaves room for the sun.
-    return colour * vec3(0.92, 0.87, 0.82) * pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + 1.0 * max(brightness - 0.18, 0.0));
+    // The map is a photograph through hazy air: its dark lands get back their contrast, its frost leaves room for the
+    // sun. From close by it is a shade darker, for the things on it to stand out.
+    float contrast = pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + max(brightness - 0.18, 0.0));
+    return colour * vec3(0.93, 0.87, 0.82) * contrast * mix(1.25, 1.0, scene.atmosphere);
 }
 
 vec3 grid_slope(vec3 place, vec3 up) {
@@ -148,7 +152,8 @@ float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
     vec3 side = (scene.sun_dir - up * sun_height) * daylight(sun_height) + 0.2 * north_west;
     vec2 facing = vec2(dot(land_slope, side), dot(detail_slope, side)) * inversesqrt(dot(side, side) + 0.003);
     vec2 lit = vec2(sun_height, dot(scene.sun_dir, normalize(up - land_slope)));
-    vec2 strength = 0.25 + vec2(0.9, 1.15) * smoothstep(0.6, 1.0, lit) + 0.7 * (1.0 - smoothstep(-0.05, 0.15, lit));
+    vec2 strength = vec2(0.35, 0.25 + 0.5 * smoothstep(0.2, 0.6, lit.y)) + vec2(0.8, 0.55) * smoothstep(0.7, 1.0, lit) +
+                    0.7 * (1.0 - smoothstep(-0.05, 0.15, lit));
     vec2 light = 1.0 - strength * facing * inversesqrt(1.0 + vec2(8.0, 3.0) * facing * facing);
     return light.x * light.y;
 }

@@ -118,11 +118,11 @@ void add_craters(Tile& tile, const Strewing& strewing, u64 seed) {
 f32 ripples(Vec2 place, f32 crests, u32 salt) {
     const auto train = [&](f32 count, f32 slant, u32 own) {
         const f32 phase =
-            TAU_F * (place.x * count + place.y * slant + rough_noise(place, i32(count / 4), 2, 0.35f, own));
-        return std::cos(phase + 0.6f * std::cos(phase));
+            TAU_F * (place.x * count + place.y * slant + rough_noise(place, i32(count / 4), 2, 0.3f, own));
+        return std::cos(phase + 0.9f * std::cos(phase));
     };
     const f32 share = smoothstep(-0.25f, 0.25f, tile_noise(place, i32(crests / 3), salt));
-    const f32 strength = smoothstep(-0.5f, 0.6f, tile_noise(place, 9, salt + 3));
+    const f32 strength = smoothstep(-0.6f, 0.4f, tile_noise(place, 9, salt + 3));
     return mix(train(crests, 7, salt + 1), train(crests + 9, -5, salt + 2), share) * strength;
 }
 
@@ -131,7 +131,7 @@ f32 ledges(f32 level) { return std::floor(level) + smoothstep(0.36f, 0.64f, leve
 
 Spot gravel_at(Vec2 place) {
     const f32 grain = rough_noise(place, 150, 2, 1.0f, 11), clods = rough_noise(place, 13, 4, 0.55f, 12);
-    return {3.0f * clods + 0.28f * grain, 0.16f * clods + 0.11f * grain, ripples(place, 40, 13)};
+    return {3.0f * clods + 0.28f * grain, 0.16f * clods + 0.11f * grain, ripples(place, 52, 13)};
 }
 
 Spot soil_at(Vec2 place) {
@@ -140,16 +140,16 @@ Spot soil_at(Vec2 place) {
     const f32 bedrock = smoothstep(0.0f, 0.55f, rough_noise(place, 8, 2, 0.5f, 23));
     const f32 plates = ledges(1.5f * swell) - 1.5f * swell;
     return {2.4f * swell + 1.5f * plates * bedrock + 0.16f * grain,
-            0.2f * (0.3f - bedrock) - 0.14f * swell + 0.15f * plates * bedrock + 0.07f * grain, ripples(place, 64, 24)};
+            0.2f * (0.3f - bedrock) - 0.14f * swell + 0.15f * plates * bedrock + 0.07f * grain, ripples(place, 96, 24)};
 }
 
 Spot plain_at(Vec2 place) {
     const f32 swell = rough_noise(warped(place, 13, 0.005f, 30), 9, 6, 0.57f, 31);
     const f32 bedrock = smoothstep(-0.1f, 0.6f, rough_noise(place, 7, 2, 0.5f, 32));
     const f32 steps = ledges(1.7f * swell) - 1.7f * swell;
-    const f32 dust = rough_noise(place, 10, 6, 0.68f, 34);
-    return {3.6f * swell + 1.9f * steps * bedrock, 0.2f * dust - 0.14f * swell + 0.1f * steps * bedrock,
-            ripples(place, 88, 35)};
+    const f32 dust = rough_noise(place, 10, 6, 0.74f, 34), grain = tile_noise(place, 330, 36);
+    return {3.6f * swell + 1.9f * steps * bedrock + 0.16f * grain,
+            0.18f * dust + 0.05f * grain - 0.14f * swell + 0.1f * steps * bedrock, ripples(place, 120, 35)};
 }
 
 Spot upland_at(Vec2 place) {
@@ -158,7 +158,7 @@ Spot upland_at(Vec2 place) {
     const f32 rugged = smoothstep(-0.35f, 0.55f, tile_noise(place, 7, 42));
     const f32 ridges = std::abs(rough_noise(bent, 17, 5, 0.54f, 43));
     const f32 mesas = ledges(1.5f * swell) - 1.5f * swell;
-    const f32 dust = rough_noise(bent, 9, 6, 0.66f, 44);
+    const f32 dust = rough_noise(bent, 9, 6, 0.72f, 44);
     return {2.4f * swell + rugged * (1.0f * mesas - 2.2f * ridges), 0.17f * dust + 0.2f * rugged * (ridges - 0.3f)};
 }
 
@@ -203,7 +203,7 @@ struct Recipe {
 constexpr Recipe RECIPES[] = {
     {gravel_at, {}, {9000, 1.5f, 13}},
     {soil_at, {}, {9000, 0.8f, 3.2f}},
-    {plain_at, {260, 2.5f, 22}, {}},
+    {plain_at, {260, 2.5f, 22}, {7000, 0.6f, 1.5f}},
     {upland_at, {900, 2.8f, 38}, {}},
     {rock_face_at, {}, {}},
 };

@@ -78,7 +78,7 @@ void main() {
     vec3 normal = normalize(hewn - rough.xyz * (kind == ICE ? 0.6 : 1.5));
     vec3 soil = planet_colour(map_place(up, 1.0));
 
-    vec3 albedo = mix(vec3(0.085, 0.068, 0.062), soil, 0.14);
+    vec3 albedo = mix(vec3(0.088, 0.066, 0.056), soil, 0.3);
     float dust = 0.3 * smoothstep(0.7, 1.0, dot(normal, up) - rough.w);
     dust += 0.5 * (1.0 - smoothstep(0.0, 0.16, height + 0.3 * rough.w));
     float gloss = 0.1;

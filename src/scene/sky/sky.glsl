@@ -59,10 +59,10 @@ vec4 moon(vec3 ray, vec4 body, float pixel) {
 }
 
 vec3 sun(vec3 ray, float pixel) {
-    float off = length(ray - sky.sun.xyz), radius = max(sky.sun.w, 2.0 * pixel);
+    float off = length(ray - sky.sun.xyz), radius = max(sky.sun.w, 3.0 * pixel);
     float disc = clamp((radius - off) / pixel + 0.5, 0.0, 1.0);
     float glare = radius / (off + radius);
-    return vec3(1.0, 0.96, 0.9) * (30.0 * disc + 4.0 * glare * glare * glare + 0.25 * glare * glare);
+    return vec3(1.0, 0.96, 0.9) * (30.0 * disc + 8.0 * glare * glare * glare + 3.0 * glare * glare);
 }
 
 // The air seen from within. Alpha is how much it hides of the stars.

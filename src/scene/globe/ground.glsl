@@ -91,7 +91,8 @@ struct Detail {
 Detail detail_at(Chart chart, float dustiness) {
     const float LEAST_TILE_PIXELS = 280.0;
     vec2 patches = patch_sample(chart, ground.patches[0]) + patch_sample(chart, ground.patches[1]);
-    float scale = max(log2(chart.pixel_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + 1.0, 0.0);
+    float lead = 1.0 + 0.4 * ground.level; // with fewer octaves, each must be larger not to be seen repeating
+    float scale = max(log2(chart.pixel_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + lead, 0.0);
     int finest = int(scale), count = 4 - int(ground.level);
     float fade = scale - float(finest);
 
@@ -153,7 +154,7 @@ float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
     vec2 facing = vec2(dot(land_slope, side), dot(detail_slope, side)) * inversesqrt(dot(side, side) + 0.003);
     vec2 lit = vec2(sun_height, dot(scene.sun_dir, normalize(up - land_slope)));
     vec2 strength = vec2(0.35, 0.25 + 0.5 * smoothstep(0.2, 0.6, lit.y)) + vec2(0.8, 0.55) * smoothstep(0.7, 1.0, lit) +
-                    0.7 * (1.0 - smoothstep(-0.05, 0.15, lit));
+                    1.0 * (1.0 - smoothstep(-0.05, 0.15, lit));
     vec2 light = 1.0 - strength * facing * inversesqrt(1.0 + vec2(8.0, 3.0) * facing * facing);
     return light.x * light.y;
 }

@@ -25,5 +25,5 @@ vec3 lamp_light(vec3 position, vec3 normal) {
         float facing = max(0.35 + 0.65 * dot(normal, way) * inversesqrt(squared + 1e-4), 0.12);
         sum += colour.rgb * (colour.w * falloff * window * window * facing);
     }
-    return sum;
+    return sum / (1.0 + 0.35 * sum.g); // a crowded colony is not as bright as day
 }

@@ -24,7 +24,8 @@ vec3 light_surface(Surface surface, float sunlight) {
     vec3 ambient = mix(from_ground, sky, 0.55 + 0.45 * dot(normal, up)) * surface.openness;
     // By starlight the eye loses colours.
     vec3 pale = mix(surface.albedo, vec3(dot(surface.albedo, vec3(0.3, 0.6, 0.1))), 0.5 - 0.5 * daylight(sun_height));
-    vec3 colour = surface.albedo * (direct + lamp_light(surface.position, normal)) + pale * ambient;
+    vec3 colour = surface.albedo * direct + pale * ambient;
+    colour += mix(surface.albedo, pale, 0.5) * lamp_light(surface.position, normal);
 
     float mirrored = max(dot(normal, normalize(to_eye + scene.sun_dir)), 1e-4);
     float grazing = 1.0 - clamp(dot(normal, to_eye), 0.0, 1.0);

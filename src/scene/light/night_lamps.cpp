@@ -8,14 +8,14 @@ namespace vantrel::lights {
 namespace {
 
 constexpr f32 LAMP_CORE_M = 1.6f;
-constexpr f32 BRIGHTNESS = 0.62f;
+constexpr f32 BRIGHTNESS = 0.36f;
 
 struct Fitting {
     f32 reach_m, strength;
     Vec3 colour;
 };
 
-constexpr Vec3 WARM{1.0f, 0.86f, 0.66f}, SODIUM{1.0f, 0.72f, 0.40f}, COLD{0.72f, 0.92f, 1.15f};
+constexpr Vec3 WARM{1.0f, 0.94f, 0.78f}, SODIUM{1.0f, 0.84f, 0.52f}, COLD{0.70f, 0.95f, 1.2f};
 
 constexpr Fitting FITTINGS[BUILDING_KIND_COUNT] = {
     {75, 1.0f, WARM},   // MainBase

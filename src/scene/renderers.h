@@ -7,7 +7,12 @@
 #include "scene/sky/sky_renderer.h"
 
 // The things that stand and move
+#include "scene/shadows/shadow_casters.h"
 #include "scene/shadows/shadow_maps.h"
+#include "scene/things/hopper_renderer.h"
+#include "scene/things/obstacle_renderer.h"
+#include "scene/things/structure_renderer.h"
+#include "scene/things/unit_renderer.h"
 
 // What is drawn over them
 
@@ -22,7 +27,12 @@ struct Renderers {
     lights::NightLamps lamps;
 
     // The things that stand and move
+    units::UnitRenderer units;
+    structures::StructureRenderer structures;
+    hoppers::HopperRenderer hoppers;
+    obstacles::ObstacleRenderer obstacles;
     ShadowMaps shadow_maps;
+    Shadows shadows;
 
     // What is drawn over them
 };

@@ -17,6 +17,7 @@ void take_snapshot(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) 
     motion.current.position = snapshot.unit_pos;
     motion.current.heading = snapshot.unit_heading;
     motion.current.ground_m = snapshot.ground_height;
+    motion.current.gait_phase = snapshot.unit_phase;
     motion.tick = snapshot.tick;
     motion.arrival_s = now_s;
 }
@@ -30,6 +31,8 @@ void blend_poses(RobotMotion& motion, f64 share) {
         poses.position[i] = normalize_or(mix(from.position[i], to.position[i], share), to.position[i]);
         poses.heading[i] = normalize_or(mix(from.heading[i], to.heading[i], share), to.heading[i]);
         poses.ground_m[i] = mix(from.ground_m[i], to.ground_m[i], share);
+        const f32 stepped = to.gait_phase[i] - from.gait_phase[i];
+        poses.gait_phase[i] = from.gait_phase[i] + (stepped < 0 ? stepped + TAU_F : stepped) * f32(share);
     }
 }
 
@@ -39,6 +42,7 @@ void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, bo
     motion.poses.position = snapshot.unit_pos;
     motion.poses.heading = snapshot.unit_heading;
     motion.poses.ground_m = snapshot.ground_height;
+    motion.poses.gait_phase = snapshot.unit_phase;
     if (!blend) return;
     if (motion.tick != snapshot.tick) take_snapshot(motion, snapshot, now_s);
     if (motion.interval_s > 1e-4f)

@@ -13,6 +13,7 @@ struct SimSnapshot;
 struct RobotPoses {
     std::vector<DVec3> position, heading;
     std::vector<f64> ground_m;
+    std::vector<f32> gait_phase;
     std::vector<Vec3> from_eye; // the ground under the robot
     std::vector<u32> in_view;   // the live robots that may be in the picture, ascending
 };
@@ -22,6 +23,7 @@ struct RobotMotion {
     struct Sample {
         std::vector<DVec3> position, heading;
         std::vector<f64> ground_m;
+        std::vector<f32> gait_phase;
     };
 
     Sample previous, current;

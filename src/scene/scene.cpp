@@ -13,27 +13,21 @@ struct UpdateStep {
     void (*update)(Renderers&, const Frame&);
 };
 
-void update_shadows(Renderers& r, const Frame& frame) {
-    const DVec3 focus = frame.camera.focus;
-    const f64 ground_m = r.globe.visible_surface_height(focus).value_or(frame.terrain.height_at(focus));
-    r.shadow_maps.update(frame, r.globe.cap(), ground_m);
-}
-
 constexpr UpdateStep UPDATES[] = {
     {"", [](Renderers& r, const Frame& f) { r.globe.update(f); }},
     {"", [](Renderers& r, const Frame& f) { r.sky.update(f.sky, f.camera); }},
 
-    // "units"
-
-    // "buildings" (obstacles)
-
+    {"units", [](Renderers& r, const Frame& f) { r.units.update(f); }},
+    {"buildings", [](Renderers& r, const Frame& f) { r.obstacles.update(f); }},
     {"scatter", [](Renderers& r, const Frame& f) { r.rocks.update(f); }},
 
     // "lasers"
 
     // "bubbles", "bars"
 
-    // "hoppers", dust
+    {"hoppers", [](Renderers& r, const Frame& f) { r.hoppers.update(f); }},
+
+    // dust
 
     // site map
 
@@ -45,7 +39,7 @@ constexpr UpdateStep UPDATES[] = {
 
     // "markers"
 
-    // "structures"
+    {"structures", [](Renderers& r, const Frame& f) { r.structures.update(f); }},
 
     // shapes view
 
@@ -66,17 +60,22 @@ constexpr DrawStep DRAWS[] = {
 
     // tracks
 
-    // blob shadows
-
-    // obstacles
+    [](const Renderers& r, gpu::Pass& p) { r.shadows.blobs.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.structures.draw_ground(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_ground(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.obstacles.draw(p); },
 
     // site map, markers
 
-    // units, structures
+    [](const Renderers& r, gpu::Pass& p) { r.structures.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.units.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.structures.draw_plans(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_flames(p); },
 
     // shapes view
 
-    // lasers, hoppers, dust
+    // lasers, dust
 
     // bars, bubbles
 };
@@ -140,13 +139,10 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
 }
 
 gpu::Pass Scene::draw(const gpu::GpuContext& context) {
-    renderers_->shadow_maps.draw_relief(renderers_->globe.cap());
-    if (auto casters = renderers_->shadow_maps.begin_object_pass()) {
-        renderers_->rocks.stones.draw_casters(*casters);
-        renderers_->deposits.stones.draw_casters(*casters);
-    }
-    gpu::Pass pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
+    gpu::Pass pass;
     gpu::bind(pass, 0, block_);
+    draw_shadow_maps(*renderers_);
+    pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
     for (const DrawStep step : DRAWS) step(*renderers_, pass);
     return gpu::begin_ui_pass(context);
 }

@@ -22,6 +22,11 @@ const float TAU = 6.28318531;
 
 vec4 to_clip(vec3 position) { return scene.view_proj * vec4(position, 1.0); }
 
+// The same place in the picture, but nearer: keeps what lies flat on the ground from sinking into its bumps.
+vec4 decal_clip(vec3 position, float nearer_m) {
+    return to_clip(position * max(1.0 - nearer_m / length(position), 0.7));
+}
+
 float metres_per_pixel(vec3 position) {
     return 2.0 * scene.tan_half_y * abs(dot(position, scene.view_forward)) / scene.viewport.y;
 }

@@ -62,10 +62,9 @@ TEST(Decks, EveryDoorRampLeadsFromTheGroundToTheHallFloor) {
 }
 
 TEST(Decks, AreLeftOutWhereTheCameraCannotSeeThem) {
-    const StandingBuilding buildings[] = {{BuildingKind::MainBase, SITE, HEADING},
-                                          {BuildingKind::Reactor, place(0, 9000), HEADING}};
-    EXPECT_EQ(mesh::building_bodies(table(), buildings, SITE, 800, Terrain{}).size(), 1u);
-    EXPECT_TRUE(mesh::building_bodies(table(), buildings, SITE, 801, Terrain{}).empty());
+    EXPECT_TRUE(mesh::decks_show(SITE, SITE, 800));
+    EXPECT_FALSE(mesh::decks_show(place(0, 9000), SITE, 800));
+    EXPECT_FALSE(mesh::decks_show(SITE, SITE, 801));
 }
 
 TEST(BuildingPose, FollowsTheGroundUpToThirtyDegrees) {

@@ -43,15 +43,8 @@ PlacedBody building_body(const SpecTable& table, const StandingBuilding& buildin
             solids->half_extent, building.phases, building.kind, solids};
 }
 
-std::vector<PlacedBody> building_bodies(const SpecTable& table, std::span<const StandingBuilding> buildings,
-                                        DVec3 camera_focus, f64 camera_altitude_m, const Terrain& terrain) {
-    std::vector<PlacedBody> bodies;
-    if (camera_altitude_m > MAX_CAMERA_ALTITUDE_M) return bodies;
-    for (const StandingBuilding& building : buildings) {
-        if (chord(building.normal, camera_focus) * PLANET_RADIUS_M > MAX_FOCUS_DISTANCE_M) continue;
-        bodies.push_back(building_body(table, building, terrain));
-    }
-    return bodies;
+bool decks_show(DVec3 site, DVec3 camera_focus, f64 camera_altitude_m) {
+    return camera_altitude_m <= MAX_CAMERA_ALTITUDE_M && is_within(site, camera_focus, MAX_FOCUS_DISTANCE_M);
 }
 
 std::optional<PlacedBody> hopper_body(const HopperStance& stance, f64 ground_height_m) {

@@ -48,9 +48,8 @@ BodyFrame building_pose(const SpecTable& table, BuildingKind kind, DVec3 site, D
 
 PlacedBody building_body(const SpecTable& table, const StandingBuilding& building, const Terrain& terrain);
 
-// The bodies close enough to the camera for their decks to show: none from above 800 m.
-std::vector<PlacedBody> building_bodies(const SpecTable& table, std::span<const StandingBuilding> buildings,
-                                        DVec3 camera_focus, f64 camera_altitude_m, const Terrain& terrain);
+// Whether a building is close enough to the camera for its decks to show: never from above 800 m.
+bool decks_show(DVec3 site, DVec3 camera_focus, f64 camera_altitude_m);
 
 // None until the ramp lies open.
 std::optional<PlacedBody> hopper_body(const HopperStance& stance, f64 ground_height_m);

@@ -71,6 +71,8 @@ RobotSize robot_scale_and_reach() {
     return {METRES_PER_PART_UNIT * 2 / measures().largest_extent, reach};
 }
 
+f32 robot_metres_per_unit() { return 2 / measures().largest_extent; }
+
 f32 robot_height() { return (measures().top + FOOT_DEPTH) * 2 / measures().largest_extent; }
 
 } // namespace vantrel::mesh

@@ -15,5 +15,7 @@ struct RobotSize {
 std::vector<CollisionPart> robot_parts();
 RobotSize robot_scale_and_reach();
 f32 robot_height();
+// The size at which a robot is drawn, so that it is as large as its parts.
+f32 robot_metres_per_unit();
 
 } // namespace vantrel::mesh

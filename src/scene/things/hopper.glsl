@@ -1,0 +1,121 @@
+// A hopper's hull, legs and ramp. The joints move as those of its collision parts do.
+
+#define FIRST_INSTANCE_LOCATION 4
+#include "scene/things/hopper_pose.glsl"
+
+VARYING vec3 v_position;
+VARYING vec3 v_normal;
+VARYING vec3 v_model;
+VARYING vec4 v_colour_glow;
+flat VARYING vec4 v_class_side_wreck_throttle;
+
+const float LEG = 2.0, FIN = 3.0, RAMP = 6.0;
+
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec3 colour;
+layout(location = 3) in vec4 anim;
+
+const float ROD = 1.0, PAD = 2.0, STRUT = 3.0;
+const vec2 HIP = vec2(4.35, 3.05), BUILT_LEG = vec2(5.15, -3.05); // outward, up
+const vec2 FOLDED_LEG = vec2(0.1, 0.995), DEPLOYED_LEG = vec2(0.85, -1.0);
+const float ROD_START = 0.45;
+const vec2 RAMP_HINGE = vec2(4.35, 4.25); // ahead, up
+const float RAMP_LENGTH = 16.0, RAMP_FOLDED_SHARE = 0.325;
+
+void move_leg(inout vec3 point, inout vec3 facing) {
+    int leg = int(anim.y);
+    float around = leg * TAU / 6.0, deployed = legs_ramp_sill_altitude.x, built_length = length(BUILT_LEG);
+    float drop = leg < 4 ? first_leg_drops[leg & 3] : last_leg_drops[leg & 3];
+    float wanted = mix(built_length, drop > 0.0 ? drop * length(DEPLOYED_LEG) : built_length, deployed);
+    vec2 built = BUILT_LEG / built_length, way = normalize(mix(FOLDED_LEG, normalize(DEPLOYED_LEG), deployed));
+    point.xz = turned(point.xz, -around);
+    facing.xz = turned(facing.xz, -around);
+
+    vec2 from_hip = point.xy - HIP;
+    float along = dot(from_hip, built), angle = atan(way.y, way.x) - atan(built.y, built.x);
+    if (anim.z == PAD) {
+        // Folded, it lies flat against the hull.
+        float tilt = (1.0 - deployed) * PI / 2.0;
+        point.xy = HIP + way * wanted + turned(from_hip - BUILT_LEG, tilt);
+        facing.xy = turned(facing.xy, tilt);
+    } else if (anim.w < 0.5) {
+        float rod = anim.z == ROD ? max(along / built_length - ROD_START, 0.0) / (1.0 - ROD_START) : 0.0;
+        float gain = wanted - built_length;
+        gain *= gain > 0.0 ? rod : max(along, 0.0) / built_length;
+        point.xy = HIP + turned(from_hip + built * gain, angle);
+        facing.xy = turned(facing.xy, angle);
+    }
+    point.xz = turned(point.xz, around);
+    facing.xz = turned(facing.xz, around);
+}
+
+void move_ramp(inout vec3 point, inout vec3 facing) {
+    float open = smoothstep(0.0, 1.0, legs_ramp_sill_altitude.y);
+    float angle = mix(PI / 2.0, -asin(clamp(legs_ramp_sill_altitude.z / RAMP_LENGTH, 0.0, 0.94)), open);
+    point.zy = RAMP_HINGE + turned((point.zy - RAMP_HINGE) * vec2(mix(RAMP_FOLDED_SHARE, 1.0, open), 1.0), angle);
+    facing.zy = turned(facing.zy, angle);
+}
+
+void main() {
+    vec3 point = position, facing = normal;
+    bool wreck = forward_wreck.w > 0.0;
+    if (anim.x == LEG) move_leg(point, facing);
+    if (anim.x == RAMP) move_ramp(point, facing);
+    if (wreck) {
+        float buckle = smoothstep(20.0, 50.0, point.y);
+        point.xz *= 1.0 - 0.22 * value_noise(0.4 * position);
+        point.xz += vec2(2.5, 4.5) * buckle * buckle;
+        if (anim.x == LEG || anim.x == FIN) point = vec3(0.0);
+    }
+    v_position = placed(point);
+    v_normal = model_axes() * facing;
+    v_model = position;
+    float glow = anim.x < 0.0 && !wreck ? anim.y : 0.0;
+    v_colour_glow = vec4(side_light(colour, origin_side.w), glow);
+    v_class_side_wreck_throttle = vec4(anim.x, origin_side.w, forward_wreck.w, up_throttle.w);
+    gl_Position = to_target(v_position);
+}
+
+#elif defined(CASTER)
+void main() {}
+
+#else
+out vec4 pixel;
+
+const float HULL_RADIUS = 4.5;
+
+void burn(inout Surface surface, float seconds) {
+    float patches = 0.65 * value_noise(0.3 * v_model) + 0.35 * value_noise(1.3 * v_model);
+    surface.albedo = mix(0.55 * surface.albedo, vec3(0.022, 0.018, 0.016), smoothstep(0.3, 0.6, patches));
+    surface.gloss *= 0.3;
+    float heat = (0.1 + exp(-seconds / 40.0)) * (0.85 + 0.15 * sin(3.0 * scene.time_s + v_model.y));
+    surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.66, 0.85, patches);
+}
+
+void main() {
+    float part = v_class_side_wreck_throttle.x, wreck = v_class_side_wreck_throttle.z;
+    float pixel_m = metres_per_pixel(v_position), out_m = length(v_model.xz), y = v_model.y;
+    vec3 colour = v_colour_glow.rgb, team = side_colour(v_class_side_wreck_throttle.y);
+    float night = night_at(up_at(v_position));
+    Surface surface = Surface(v_position, facing_eye(v_normal, v_position), 0.85 * colour, 0.6, 1.0,
+                              colour * v_colour_glow.a * mix(1.0, 2.0, night));
+
+    bool in_bay = part < LEG && out_m < HULL_RADIUS - 0.12 && y > 4.2 && y < 9.44;
+    if (in_bay && wreck == 0.0) surface.glow += 0.4 * colour * vec3(1.0, 0.95, 0.86);
+    if (part < 0.0 && !in_bay && v_colour_glow.a == 0.0 && y > 0.6) {
+        float bands = max(line(y - 39.2, 1.1, pixel_m), line(y - 10.9, 0.7, pixel_m));
+        surface.albedo = mix(surface.albedo, 0.75 * team, bands);
+        surface.glow += 0.15 * night * bands * team * float(wreck == 0.0);
+        plate(surface, vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4), vec2(TAU * HULL_RADIUS / 12.0, 1.8), pixel_m);
+    }
+    if (part == FIN && colour.r < 0.15) surface.albedo = 0.6 * team;
+    polish(surface, 1.0);
+    surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
+    if (part != RAMP) dust(surface, 0.4 * smoothstep(6.0, 0.0, y) * value_noise(v_model * vec3(1.5, 0.3, 1.5)));
+    surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * smoothstep(3.0, 0.0, y) * float(part < 0.0);
+    if (wreck > 0.0) burn(surface, wreck);
+    pixel = finish(surface);
+}
+#endif

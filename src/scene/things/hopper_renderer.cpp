@@ -1,0 +1,92 @@
+#include "scene/things/hopper_renderer.h"
+
+#include "models/solids/hopper_parts.h"
+#include "scene/frame.h"
+#include "scene/shadows/shadow_maps.h"
+
+#include <algorithm>
+
+namespace vantrel::hoppers {
+namespace {
+
+using mesh::HopperClass;
+
+constexpr std::string_view SHADER = "scene/things/hopper.glsl";
+constexpr f64 WRECK_LIFT_M = 1.8;
+constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50;
+constexpr f32 PAD_DECK = 1; // model units
+
+Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
+    Mesh part = mesh::hopper_mesh();
+    std::erase_if(part.indices, [&](u32 index) { return !wanted(part.vertices[index].anim.x); });
+    return part;
+}
+
+bool is_flame(f32 part_class) { return part_class == mesh::code(HopperClass::Flame); }
+bool is_hull(f32 part_class) { return !is_flame(part_class) && part_class != mesh::code(HopperClass::CrashDecal); }
+
+// To the simulation a pad has no thickness: its hopper would stand in it up to the knees.
+void set_feet_on_pad(const Frame& frame, const HopperView& hopper, const BodyFrame& hull, Instance& instance) {
+    const LegGeometry& leg = mesh::HOPPER_JOINTS.leg;
+    const f64 radius_m = objects::spec(frame.specs, BuildingKind::LandingPad).radius;
+    const auto pad = std::ranges::find_if(frame.buildings, [&](const BuildingView& building) {
+        return building.kind == BuildingKind::LandingPad && is_within(building.pos, hopper.pos, radius_m / 2);
+    });
+    if (pad == frame.buildings.end() || hopper.ground_m != 0) return;
+    const BodyFrame pose =
+        mesh::building_pose(frame.specs, pad->kind, pad->pos, pad->heading, frame.terrain, Tilt::WithGround);
+    const f32 deck_m = PAD_DECK * f32(objects::model_scale(frame.specs, pad->kind).vertical);
+    const Vec3 normal = hull.local_direction(pose.up);
+    for (u8 i = 0; i < hopper.leg_lengths.size(); ++i) {
+        const f32 rise = -normal.x * std::cos(leg_angle(i)) - normal.z * std::sin(leg_angle(i));
+        instance.leg_drops[i] = max((leg.hip_height - deck_m - rise * leg.hip_radius) / (1 + rise * leg.slope), 0.5f);
+    }
+}
+
+BodyFrame hull_frame(const Frame& frame, const HopperView& hopper) {
+    const bool wreck = hopper.state == HopperState::Crashed;
+    const bool airborne = hopper.state == HopperState::Flying || hopper.state == HopperState::Manual;
+    const f64 height_m = frame.terrain.height_at(hopper.pos) + hopper.altitude_m + (wreck ? WRECK_LIFT_M : 0);
+    const DVec3 up = normalize_or(hopper.body_up, hopper.pos);
+    const DVec3 forward = tangent_toward(up, airborne ? hopper.body_forward : hopper.heading);
+    return {hopper.pos * (PLANET_RADIUS_M + height_m), cross(up, forward), up, forward};
+}
+
+bool holds_eye(const BodyFrame& hull, const View& view) {
+    const Vec3 eye = hull.local_point(view.eye);
+    return length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M;
+}
+
+} // namespace
+
+HopperRenderer::HopperRenderer()
+    : hull_("hopper", hopper_triangles(is_hull)), flames_("hopper-flames", hopper_triangles(is_flame)),
+      pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
+      caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
+      flame_pipeline_(
+          gpu::make_pipeline(model_pipeline<Instance>("scene/things/hopper_flame.glsl", gpu::Blend::Premultiplied))),
+      scorch_pipeline_(gpu::make_pipeline(decal_pipeline<Instance>("scene/things/hopper_scorch.glsl"))) {}
+
+void HopperRenderer::update(const Frame& frame) {
+    instances_.items.clear();
+    for (const HopperView& hopper : frame.snapshot.hoppers) {
+        const BodyFrame hull = hull_frame(frame, hopper);
+        if (frame.cockpit && holds_eye(hull, frame.view)) continue;
+        const f32 wreck = hopper.state == HopperState::Crashed ? 1 + f32(hopper.wreck_time) : 0;
+        Instance& instance = instances_.items.emplace_back();
+        instance = {with_w(to_f32(hull.origin - frame.view.eye), hopper.side),
+                    with_w(to_f32(hull.up), hopper.throttle),
+                    with_w(to_f32(hull.forward), wreck),
+                    {hopper.legs, hopper.ramp, hopper.sill_m, f32(hopper.altitude_m)}};
+        std::ranges::copy(hopper.leg_lengths, instance.leg_drops.begin());
+        set_feet_on_pad(frame, hopper, hull, instance);
+    }
+    instances_.upload();
+}
+
+void HopperRenderer::cast(gpu::Pass& pass) const { hull_.draw(pass, caster_, instances_.buffer); }
+void HopperRenderer::draw_ground(gpu::Pass& pass) const { gpu::draw_quads(pass, scorch_pipeline_, instances_.buffer); }
+void HopperRenderer::draw(gpu::Pass& pass) const { hull_.draw(pass, pipeline_, instances_.buffer); }
+void HopperRenderer::draw_flames(gpu::Pass& pass) const { flames_.draw(pass, flame_pipeline_, instances_.buffer); }
+
+} // namespace vantrel::hoppers

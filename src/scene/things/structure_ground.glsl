@@ -1,0 +1,37 @@
+// The ground around a building: trodden, dark along the walls, and marked with the colour of its side.
+
+#define FIRST_INSTANCE_LOCATION 0
+#include "scene/things/structure_kind.glsl"
+
+VARYING vec3 v_position;
+VARYING vec2 v_at; // in radii
+flat VARYING vec4 v_instance;
+flat VARYING vec2 v_radius_progress;
+
+const float REACH = 1.5, MARKING_AT = 1.12;
+
+#ifdef VERTEX
+void main() {
+    float radius = shapes[int(kind_side_running_plan.x)].radius;
+    v_at = quad_corner() * REACH;
+    v_position = placed(vec3(v_at.x, 0.0, v_at.y) * radius);
+    v_instance = kind_side_running_plan;
+    v_radius_progress = vec2(radius * forward_scale.w, origin_progress.w);
+    gl_Position = decal_clip(v_position, 0.6 + 0.004 * length(v_position));
+}
+
+#else
+out vec4 pixel;
+
+void main() {
+    float radius_m = v_radius_progress.x, pixel_m = metres_per_pixel(v_position), out_at = length(v_at);
+    float trodden = 0.2 * smoothstep(1.4, 0.9, out_at + 0.25 * value_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
+    float shade = 0.85 * sky_cover(v_instance.x, vec3(v_at.x, 0.0, v_at.y)) * min(4.0 * v_radius_progress.y, 1.0);
+    pixel = vec4(0.0, 0.0, 0.0, 1.0 - (1.0 - trodden) * (1.0 - shade));
+
+    float arcs = smoothstep(0.0, pixel_m / radius_m, min(abs(v_at.x), abs(v_at.y)) - 0.3);
+    float marking = line((out_at - MARKING_AT) * radius_m, max(0.11, 0.6 * pixel_m), pixel_m) * arcs;
+    float brightness = mix(0.25, 0.85, v_instance.z);
+    pixel = mix(pixel, vec4(side_colour(v_instance.y) * brightness, 1.0), 0.85 * marking * float(v_instance.w == PLAN_NONE));
+}
+#endif

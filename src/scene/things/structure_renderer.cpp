@@ -1,0 +1,115 @@
+#include "scene/things/structure_renderer.h"
+
+#include "scene/frame.h"
+#include "scene/shadows/shadow_maps.h"
+
+#include <algorithm>
+
+namespace vantrel::structures {
+namespace {
+
+constexpr std::string_view SHADER = "scene/things/structure.glsl";
+constexpr f32 HALL_WITHIN_M = 130;
+constexpr f32 SHADOW_HEIGHTS = 8; // how far from outside a low sun throws a shadow into the picture
+constexpr f64 VISIBLE_BELOW_M = 60'000;
+
+// As in structure_kind.glsl.
+enum class Plan : u8 { None, Site, Allowed, Refused };
+
+Instance instance_of(const Frame& frame, const BuildingView& building, const BodyPhases& phases, Plan plan) {
+    const BodyFrame pose = mesh::building_pose(frame.specs, building.kind, building.pos, building.heading,
+                                               frame.terrain, Tilt::WithGround);
+    const ModelScale scale = objects::model_scale(frame.specs, building.kind);
+    const bool running = plan == Plan::None && building.powered && building.enabled;
+    return {with_w(to_f32(pose.origin - frame.view.eye), phases.build),
+            with_w(to_f32(pose.up), f32(scale.vertical)),
+            with_w(to_f32(pose.forward), f32(scale.radial)),
+            {f32(building.kind), f32(building.side), f32(running), f32(plan)},
+            phases.doors};
+}
+
+Plan plan_of(const BuildingView& building) {
+    return building.state == BuildingState::Operational ? Plan::None : Plan::Site;
+}
+
+Instance ghost_instance(const Frame& frame, const Ghost& ghost) {
+    return instance_of(frame, {.kind = ghost.kind, .pos = ghost.pos, .heading = ghost.heading}, {},
+                       ghost.valid ? Plan::Allowed : Plan::Refused);
+}
+
+bool may_show(const Frame& frame, const BuildingView& building) {
+    const BuildingSpec& spec = objects::spec(frame.specs, building.kind);
+    const Vec3 centre = from_eye(frame.view, building.pos, frame.terrain.height_at(building.pos));
+    return length(centre) < VISIBLE_BELOW_M &&
+           may_see(frame.view, centre, f32(spec.radius) + SHADOW_HEIGHTS * spec.height);
+}
+
+usize kind_of(const Instance& instance) { return usize(instance.kind_side_running_plan.x); }
+
+} // namespace
+
+BodyPhases gate_openings(const ShownBuilding& building) {
+    if (building.state != BuildingState::Operational) return {.build = clamp(building.progress, 0.0f, 1.0f)};
+    if (building.kind == BuildingKind::Warehouse) return {.doors = building.doors.ports, .build = 1};
+    return {.doors = {building.doors.load_gate, building.doors.unload_gate}, .build = 1};
+}
+
+StructureRenderer::StructureRenderer()
+    : ring_("structure-ring", mesh::progress_ring()), pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
+      caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
+      plan_pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER, gpu::Blend::Premultiplied, "#define PLAN"))),
+      ground_pipeline_(gpu::make_pipeline(decal_pipeline<Instance>("scene/things/structure_ground.glsl"))),
+      ring_pipeline_(
+          gpu::make_pipeline(model_pipeline<Instance>("scene/things/structure_ring.glsl", gpu::Blend::Premultiplied))) {
+}
+
+void StructureRenderer::update(const Frame& frame) {
+    for (Batch* batch : {&standing_, &halls_, &plans_}) batch->list.items.clear();
+    for (const ShownBuilding& building : frame.buildings) {
+        if (!may_show(frame, building)) continue;
+        const Instance instance = instance_of(frame, building, gate_openings(building), plan_of(building));
+        standing_.list.items.push_back(instance);
+        if (plan_of(building) == Plan::Site) plans_.list.items.push_back(instance);
+        if (length(xyz(instance.origin_progress)) < HALL_WITHIN_M) halls_.list.items.push_back(instance);
+    }
+    if (frame.ghost) plans_.list.items.push_back(ghost_instance(frame, *frame.ghost));
+    for (Batch* batch : {&standing_, &halls_, &plans_}) batch->upload();
+}
+
+void StructureRenderer::Batch::upload() {
+    std::ranges::sort(list.items, {}, kind_of);
+    of_kind = {};
+    for (u32 i = 0; i < list.items.size(); ++i) {
+        gpu::Range& range = of_kind[kind_of(list.items[i])];
+        if (range.count++ == 0) range.first = i;
+    }
+    list.upload();
+}
+
+void StructureRenderer::draw_batch(gpu::Pass& pass, const gpu::Pipeline& pipeline, const Batch& batch,
+                                   gpu::Range StructureModels::Kind::*part) const {
+    models_.bind(pass);
+    for (usize kind = 0; kind < BUILDING_KIND_COUNT; ++kind)
+        models_.model->draw(pass, pipeline, batch.list.buffer, models_.kinds[kind].*part, batch.of_kind[kind]);
+}
+
+void StructureRenderer::cast(gpu::Pass& pass) const {
+    draw_batch(pass, caster_, standing_, &StructureModels::Kind::outside);
+}
+
+void StructureRenderer::draw_ground(gpu::Pass& pass) const {
+    models_.bind(pass);
+    gpu::draw_quads(pass, ground_pipeline_, standing_.list.buffer);
+    ring_.draw(pass, ring_pipeline_, plans_.list.buffer);
+}
+
+void StructureRenderer::draw(gpu::Pass& pass) const {
+    draw_batch(pass, pipeline_, standing_, &StructureModels::Kind::outside);
+    draw_batch(pass, pipeline_, halls_, &StructureModels::Kind::hall);
+}
+
+void StructureRenderer::draw_plans(gpu::Pass& pass) const {
+    draw_batch(pass, plan_pipeline_, plans_, &StructureModels::Kind::outside);
+}
+
+} // namespace vantrel::structures

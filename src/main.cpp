@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "platform/platform.h"
+#include "scenarios/shadow_stress.h"
 #include "scenarios/shot/capture.h"
 
 using namespace vantrel;
@@ -36,8 +37,12 @@ Status start(App& app, bool for_shot) {
 }
 
 int play(App& app) {
-    for (handle_events(app); !app.exit_status; handle_events(app))
-        if (!app.pauses.suspend) run_frame(app);
+    auto shadow_stress = ShadowStressGate::from_env();
+    for (handle_events(app); !app.exit_status; handle_events(app)) {
+        if (app.pauses.suspend) continue;
+        run_frame(app);
+        if (shadow_stress) shadow_stress->step(app);
+    }
     return *app.exit_status;
 }
 

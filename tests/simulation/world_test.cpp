@@ -97,6 +97,22 @@ TEST(WorldHash, SeesEveryKindOfFieldAndTheDumpNamesIt) {
     }
 }
 
+TEST(WorldHash, InAMatchTheLocalSelectionChangesNothing) {
+    Simulation here = test::empty_world();
+    apply_command(here, cmd::SetMatchMode{true});
+    const std::vector<RobotIndex> robots = test::add_robots(here, 6, at(0, 40));
+    test::add_building(here, BuildingKind::MainBase, at(0, 0));
+    test::add_building(here, BuildingKind::Fabricator, at(-50, 0));
+    test::add_deposit(here, at(90, 0));
+    Simulation there = here;
+    apply_command(here, cmd::Select{robots});
+    for (Simulation* sim : {&here, &there}) {
+        apply_command(*sim, cmd::PlaceBuilding{0, BuildingKind::Reactor, at(0, -60), at(9, -60) - at(0, -60)});
+        test::run_ticks(*sim, 600);
+    }
+    EXPECT_EQ(world_hash(here), world_hash(there));
+}
+
 TEST(Verdict, ComesAtTheLimitWhenBothSidesLive) {
     Simulation sim = make_simulation(3, 42, to_f32(at(0, 0)), {.match_limit = 600});
     apply_command(sim, cmd::SetMatchMode{true});

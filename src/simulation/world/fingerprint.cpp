@@ -88,17 +88,24 @@ void walk(auto& sink, const T& value) {
     }
 }
 
+// In a match each machine has a selection of its own.
+void walk_world(auto& sink, const Simulation& sim) {
+    for_each_field(sim, [&](std::string_view name, const auto& field) {
+        if (!(sim.match_mode && name == "unit_selected")) walk_named(sink, name, field);
+    });
+}
+
 } // namespace
 
 u64 world_hash(const Simulation& sim) {
     Hasher hasher;
-    walk(hasher, sim);
+    walk_world(hasher, sim);
     return hasher.hash;
 }
 
 std::string dump_world(const Simulation& sim) {
     Dumper dumper;
-    walk(dumper, sim);
+    walk_world(dumper, sim);
     return std::move(dumper.text);
 }
 

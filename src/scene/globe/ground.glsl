@@ -63,7 +63,7 @@ mat2 turn_of(vec4 turn_shift) { return mat2(turn_shift.x, -turn_shift.y, turn_sh
 vec4 tile_sample(Chart chart, vec4 turn_shift, float tile) {
     vec2 uv = turn_of(turn_shift) * chart.place + turn_shift.zw;
 #ifdef UNBAKED
-    vec3 point = vec3(uv * 48.0, tile);
+    vec3 point = vec3(uv * 110.0, tile);
     float here = value_noise(point);
     vec2 slope = vec2(value_noise(point + vec3(0.05, 0, 0)), value_noise(point + vec3(0, 0.05, 0))) - here;
     return vec4(2.5 * slope, 0.4 * here - 0.2, 0.0);

@@ -14,7 +14,7 @@ namespace {
 constexpr f32 FRINGE = 1.45f; // of the radius
 constexpr u32 CELLS = 6;
 
-constexpr f32 LEAST_PIXELS = 0.6f;     // of the radius
+constexpr f32 LEAST_PIXELS = 0.8f;     // of the radius
 constexpr f32 STREWN_FROM_PIXELS = 12; // likewise
 constexpr f32 UNKNOWN_HEIGHT_M = 3000; // how far the ground in view may differ from that below the camera
 

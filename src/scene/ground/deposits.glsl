@@ -63,16 +63,18 @@ void main() {
 
     vec3 albedo;
     float gloss = 0.0;
-    if (kind == REGOLITH) { // a drift of pale sand
+    if (kind == REGOLITH) { // a drift of pale sand, in a seam of the dark grit that the wind has sorted out
         albedo = REGOLITH_COLOUR * exp2((0.5 * fine.z + 0.9 * broad.z - 0.1 * broad.w + 0.35 * core - 0.4) * vec3(0.8, 1.0, 1.15));
         slope = 0.6 * slope + chart.axes[0] * (0.3 * broad.w + 0.14 * fine.w) + chart.axes * fine.xy * 0.3;
         depth += 0.06 * broad.w + 0.3 * fine.z;
+        albedo = mix(vec3(0.13, 0.06, 0.035), albedo, smoothstep(-0.04, 0.2, depth));
+        depth += 0.1;
     } else if (kind == ORE) { // an outcrop, with dust in its cracks
         albedo = mix(ORE_COLOUR * exp2(2.0 * plates.z + 0.5 - 0.5 * core), ORE_VEIN_COLOUR,
                      0.6 * smoothstep(0.1, 0.6, abs(fine.z)) * core);
         slope = 0.6 * slope + chart.axes * (0.6 * fine.xy + 1.1 * plates.xy);
         depth += 1.0 * plates.z - 0.5 * fine.z;
-        gloss = 0.2 * core;
+        gloss = 0.06 * core;
     } else { // floes of bare ice in a ring of frost
         float frost = clamp(1.0 - 0.62 * core + 2.2 * abs(plates.z) + 1.5 * broad.z, 0.0, 1.0);
         albedo = mix(DEEP_ICE_COLOUR, ICE_COLOUR, frost);
@@ -82,8 +84,10 @@ void main() {
     }
 
     float cover = 0.45 * smoothstep(-0.02, 0.08, depth) + 0.55 * smoothstep(-0.4, 0.5, depth);
-    cover = kind == ICE ? cover * cover : cover; // a little white goes a long way
+    // Mixed in linear light, a little white goes a long way and a little black none.
+    cover = kind == ICE ? cover * cover : kind == ORE ? cover * (2.0 - cover) : cover;
     cover *= (1.0 - smoothstep(FRINGE - 0.3, FRINGE, length(place))) * mix(0.35, 1.0, smoothstep(0.0, 0.08, share));
+    cover *= smoothstep(0.8, 2.5, kind_share_seed_radius.w / chart.pixel_m); // a speck would twinkle
     albedo *= side_light(patch_slope, slope, up);
     Surface surface = Surface(position, ground_normal(position, patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
     colour = vec4(light_surface(surface, sunlight_at(position, normalize(up - patch_slope))), cover);

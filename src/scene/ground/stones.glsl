@@ -87,7 +87,7 @@ void main() {
         albedo = REGOLITH_COLOUR * vec3(0.85, 0.78, 0.7);
         dust = gloss = 0.0;
     } else if (kind == ORE) {
-        albedo = mix(ORE_COLOUR * 1.6, ORE_VEIN_COLOUR, smoothstep(0.0, 0.2, rough.w + 0.4 * (tint_kind.r - 1.0)));
+        albedo = mix(ORE_COLOUR * 2.2, ORE_VEIN_COLOUR, smoothstep(-0.08, 0.15, rough.w + 0.4 * (tint_kind.r - 1.0)));
         dust *= 0.1;
         gloss = 0.65;
     } else if (kind == ICE) {

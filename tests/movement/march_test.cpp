@@ -1,0 +1,189 @@
+#include "base/parallel.h"
+#include "movement/arena_world.h"
+#include "planet/scatter.h"
+#include "simulation/movement/group_move.h"
+#include "simulation/movement/path_planning.h"
+#include "simulation/movement/phases.h"
+#include "simulation/start/creation.h"
+#include "simulation/world/fingerprint.h"
+
+#include <algorithm>
+
+namespace vantrel::simulation {
+namespace {
+
+using namespace arena;
+
+struct March : World {
+    bool anyone_walks() const { return std::ranges::count(sim.has_move, 1) > 0; }
+
+    // Until all stand, failing at once when someone is inside one of the rocks.
+    void march_among(std::span<const Obstacle> rocks, std::span<const RobotIndex> robots, u64 most_ticks) {
+        while (anyone_walks()) {
+            ASSERT_LT(sim.tick, most_ticks);
+            run(1);
+            for (const RobotIndex unit : robots) {
+                for (const Obstacle& rock : rocks)
+                    ASSERT_GE(chord(sim.unit_pos[unit], rock.centre), rock.radius)
+                        << unit.value << " at tick " << sim.tick;
+            }
+        }
+    }
+};
+
+TEST_F(March, TwoHundredCrossARockFieldAndFormUp) {
+    sim.rock_field = 42;
+    set_obstacles({rock(150, 0, 26), rock(150, 40, 26), rock(300, -20, 14), rock(330, 15, 9), rock(500, 0, 6)});
+    const std::vector<Obstacle> rocks = obstacles_around(sim, at(250, 0), 500, 500);
+    ASSERT_GT(rocks.size(), 60U);
+    const std::vector<RobotIndex> robots = add_block(14, 15, -40);
+    order_move(sim, at(500, 0), robots);
+    EXPECT_GT(sim.groups.at(0).path.size(), 2U);
+
+    ASSERT_NO_FATAL_FAILURE(march_among(rocks, robots, 200 * TICKS_PER_SECOND));
+    run(10 * TICKS_PER_SECOND);
+    EXPECT_TRUE(sim.groups.empty());
+    for (const RobotIndex unit : robots) {
+        EXPECT_LT(distance_m(sim.unit_pos[unit], at(500, 0)), 32) << unit.value;
+        EXPECT_LT(distance_m(sim.unit_pos[unit], sim.unit_goal[unit]), 3) << unit.value;
+    }
+}
+
+TEST_F(March, ALoneRobotWalksFiveMetresASecondAndStopsAtItsGoal) {
+    const RobotIndex unit = add_robot(0, 0);
+    order_move(sim, at(0, 100), {&unit, 1});
+    run(10 * TICKS_PER_SECOND);
+    EXPECT_NEAR(place(unit).y, 50, 0.01);
+    EXPECT_GT(dot(sim.unit_heading[unit], PLANE.axis_v), 0.9999);
+    EXPECT_NEAR(sim.gait_speed[unit], 1, 0.01);
+    EXPECT_EQ(sim.unit_activity[unit], Activity::ExecutingOrder);
+    EXPECT_NEAR(sim.groups.at(0).progress * PLANET_RADIUS_M, 50, 0.5);
+
+    run(15 * TICKS_PER_SECOND);
+    EXPECT_NEAR(place(unit).y, 99.35, 0.05);
+    EXPECT_EQ(sim.unit_activity[unit], Activity::AwaitingOrders);
+    EXPECT_LT(sim.gait_speed[unit], 0.01);
+}
+
+TEST_F(March, ASecondOrderReplacesTheGroupAndCancelsAnAttack) {
+    const std::vector<RobotIndex> robots = add_block(7, 1, 0);
+    order_move(sim, at(200, 0), robots);
+    sim.unit_attack_target[robots[0]] = add_robot(0, 50, 1);
+    order_move(sim, at(-200, 0), robots);
+    ASSERT_EQ(sim.groups.size(), 1U);
+    EXPECT_EQ(sim.groups[0].id, 2U);
+    EXPECT_FALSE(sim.unit_attack_target[robots[0]]);
+    EXPECT_NEAR(sim.unit_lookahead[robots[0]], 53, 1e-3);
+}
+
+TEST_F(March, AWalkerSlowsAndQueuesBehindAMate) {
+    const RobotIndex walker = add_robot(0, 0);
+    const RobotIndex mate = add_robot(0, 0);
+    const struct { f64 gap_m, pace; } cases[] = {{2.3, 1}, {2.0, 0.6}, {1.6, 0}, {2.0, 0}, {2.15, 0.9}};
+    sim.tick = walker.value;
+    for (const auto [gap_m, pace] : cases) {
+        sim.unit_pos[walker] = at(0, 0);
+        sim.unit_pos[mate] = at(gap_m, 0);
+        send(walker, 50, 0);
+        run_robot_loop(sim, TICK_DT);
+        EXPECT_NEAR(place(walker).x, pace * 5 / 30, 1e-4) << gap_m;
+    }
+}
+
+TEST_F(March, MatesWhoseWaysCrossExchangeGoals) {
+    const RobotIndex left = add_robot(0, 2), right = add_robot(0, -2);
+    sim.unit_group_id[left] = sim.unit_group_id[right] = 9;
+    send(left, 10, -4);
+    send(right, 10, 4);
+    run(10);
+    EXPECT_EQ(sim.unit_goal[left], at(10, 4));
+    EXPECT_EQ(sim.unit_goal[right], at(10, -4));
+}
+
+TEST_F(March, OverlappingRobotsPartButNotIntoARock) {
+    set_obstacles({rock(53, 0, 2)});
+    const RobotIndex a = add_robot(0, 0), b = add_robot(1, 0), at_rock = add_robot(50, 0);
+    add_robot(49, 0);
+    run(1);
+    EXPECT_NEAR(place(a).x, -0.4, 1e-4);
+    EXPECT_NEAR(place(b).x, 1.4, 1e-4);
+    EXPECT_NEAR(place(at_rock).x, 50.1, 1e-4);
+}
+
+TEST_F(March, APlannedPathLeadsAroundAWall) {
+    set_obstacles({rock(50, -15, 12), rock(50, 0, 12), rock(50, 15, 12)});
+    const RobotIndex unit = add_robot(0, 0);
+    plan_unit_path(sim, unit, at(0, 100));
+    EXPECT_TRUE(sim.unit_waypoints[unit].empty());
+
+    plan_unit_path(sim, unit, at(100, 0));
+    ASSERT_GE(sim.unit_waypoints[unit].size(), 2U);
+    EXPECT_EQ(sim.unit_waypoints[unit].front(), at(100, 0));
+    EXPECT_GT(std::abs(place_of(sim.unit_waypoints[unit].back()).y), 25);
+}
+
+TEST_F(March, ARobotThatIsWalledInTriesDetoursAndThenGivesUp) {
+    std::vector<Obstacle> ring;
+    for (i32 k = 0; k < 12; ++k) ring.push_back({point_on_ring(at(0, 0), 16, k * TAU / 12), angle_of_metres(5)});
+    set_obstacles(ring);
+    const RobotIndex unit = add_robot(0, 0);
+    send(unit, 100, 0);
+
+    bool broke_free = false;
+    while (sim.has_move[unit] && sim.tick < 120 * TICKS_PER_SECOND) {
+        run(1);
+        broke_free |= sim.unit_activity[unit] == Activity::BreakingFree;
+        ASSERT_LT(length(place(unit)), 16);
+    }
+    EXPECT_TRUE(broke_free);
+    EXPECT_FALSE(sim.has_move[unit]);
+    EXPECT_EQ(sim.unit_activity[unit], Activity::PathBlocked);
+}
+
+TEST_F(March, ARobotFallsFromALedgeUnderMarsGravity) {
+    const RobotIndex off_ledge = add_robot(0, 0), off_step = add_robot(10, 0), misplaced = add_robot(20, 0);
+    sim.ground_height[off_ledge] = 2;
+    sim.ground_height[off_step] = 0.3;
+    sim.ground_height[misplaced] = 31;
+    run(1);
+    EXPECT_EQ(sim.unit_air[off_step], 0);
+    EXPECT_EQ(sim.unit_air[misplaced], 0);
+    run(29);
+    EXPECT_NEAR(sim.unit_air[off_ledge], 2 - 3.71 / 2, 0.07);
+    run(2);
+    EXPECT_EQ(sim.unit_air[off_ledge], 0);
+}
+
+TEST_F(March, ARampIsEnteredOnlyAtItsFoot) {
+    sim.hoppers.push_back({.normal = at(0, 0), .heading = PLANE.axis_u, .ramp_open = 1, .rest_alt = 0});
+    const RobotIndex unit = add_robot(0, 0);
+    const struct {
+        DVec2 place;
+        bool on_ramp;
+    } walk[] = {{{5, 0}, false}, {{-12, 0}, false}, {{19.9, 0}, false}, {{19.7, 2}, true},
+                {{5, 0}, true},  {{-3, 2}, true},   {{12, 2.2}, false}};
+    for (const auto& [place, on_ramp] : walk) {
+        sim.unit_pos[unit] = at(place.x, place.y);
+        update_ramp_zones(sim);
+        EXPECT_EQ(sim.unit_in_hopper_zone[unit], on_ramp) << place.x;
+    }
+}
+
+TEST(Threads, OneAndEightGiveTheSameWorld) {
+    const auto play = [](usize threads) {
+        set_thread_limit(threads);
+        Simulation sim = make_simulation(4000, 42, to_f32(PLANE.centre));
+        sim.rock_field = 42;
+        sim.at_war = true;
+        std::vector<RobotIndex> army;
+        for (i32 unit = 0; unit < 4000; ++unit) army.push_back(unit);
+        order_move(sim, at(90, 0), army);
+        test::run_ticks(sim, 90);
+        set_thread_limit(0);
+        return world_hash(sim);
+    };
+    EXPECT_EQ(play(1), play(8));
+}
+
+} // namespace
+} // namespace vantrel::simulation

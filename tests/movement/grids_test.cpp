@@ -64,9 +64,9 @@ TEST_F(Grids, ContactsMissNobodyAtTheSeamOrOnTheFarSideOfThePlanet) {
 }
 
 TEST_F(Grids, TheNinthClusterIsScannedWhileFewLiveAndOtherwiseWarnsOnce) {
-    for (i32 k = 0; k < 8; ++k) add_robot(k * 6001.0, 0);
-    const RobotIndex outsider = add_robot(8 * 6001.0, 0, 1);
-    add_block(9, 6, -50);
+    for (i32 k = 0; k < 8; ++k) add_robot(k * 6010.0, 0);
+    const RobotIndex outsider = add_robot(8 * 6010.0, 0, 1);
+    add_block(9, 6, 0);
     refresh_grids(sim);
     EXPECT_EQ(collect(sim.unit_pos[outsider]).size(), 63U);
     EXPECT_EQ(grid_nearest_enemy(sim, outsider, {2, 48}).value().unit, 7U);

@@ -33,7 +33,7 @@ struct March : World {
 
 TEST_F(March, TwoHundredCrossARockFieldAndFormUp) {
     sim.rock_field = 42;
-    set_obstacles({rock(150, 0, 26), rock(150, 40, 26), rock(300, -20, 14), rock(330, 15, 9), rock(500, 0, 6)});
+    set_obstacles({rock(150, 0, 26), rock(150, 40, 26), rock(300, -20, 14), rock(330, 15, 9), rock(512, 0, 6)});
     const std::vector<Obstacle> rocks = obstacles_around(sim, at(250, 0), 500, 500);
     ASSERT_GT(rocks.size(), 60U);
     const std::vector<RobotIndex> robots = add_block(14, 15, -40);

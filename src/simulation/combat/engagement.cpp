@@ -4,11 +4,14 @@
 #include "simulation/movement/stepping.h"
 #include "simulation/world/simulation.h"
 
+#include <algorithm>
+
 namespace vantrel::simulation {
 namespace {
 
 constexpr EnemySearch WATCH{.reach_cells = 2, .most_candidates = 48};
 constexpr EnemySearch HUNT{.reach_cells = 3, .most_candidates = 96};
+constexpr f64 EDGE_RANGE = angle_of_metres(4);
 
 bool is_enemy_of(const Simulation& sim, u32 unit, RobotIndex other) {
     return other.in(sim.unit_pos) && acts_in_world(sim, other) && sim.unit_side[other] != sim.unit_side[unit];
@@ -19,9 +22,22 @@ bool is_enemy_of(const Simulation& sim, u32 unit, BuildingIndex building) {
            sim.buildings[building].health > 0;
 }
 
-void engage(Simulation& sim, u32 unit, DVec3 target, f32& damage_taken, Stride stride) {
+bool in_range(const Simulation& sim, u32 unit, DVec3 target) {
+    return chord_squared(sim.unit_pos[unit], target) <= FIRE_RANGE_SQ;
+}
+
+// Nobody gets within range of the centre of a landing pad: what is that wide is shot at from its edge.
+bool at_edge_of_wide(const Simulation& sim, u32 unit, DVec3 target) {
+    return std::ranges::any_of(sim.unit_obstacles[unit], [&](const Obstacle& cover) {
+        return square(cover.radius + UNIT_CLEARANCE) > FIRE_RANGE_SQ &&
+               chord_squared(cover.centre, target) < square(cover.radius) &&
+               chord_squared(cover.centre, sim.unit_pos[unit]) < square(cover.radius + EDGE_RANGE);
+    });
+}
+
+void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& damage_taken, Stride stride) {
     const DVec3 position = sim.unit_pos[unit];
-    if (chord_squared(position, target) > FIRE_RANGE_SQ) {
+    if (!within_range) {
         sim.unit_state[unit] = UnitState::Walking;
         step_unit_toward(sim, unit, target, stride.step);
         return;
@@ -36,7 +52,8 @@ void engage(Simulation& sim, u32 unit, DVec3 target, f32& damage_taken, Stride s
 } // namespace
 
 void engage_unit(Simulation& sim, u32 unit, u32 target, Stride stride) {
-    engage(sim, unit, sim.unit_pos[target], sim.unit_damage_taken[target], stride);
+    const DVec3 place = sim.unit_pos[target];
+    engage(sim, unit, place, in_range(sim, unit, place), sim.unit_damage_taken[target], stride);
 }
 
 bool follow_attack_order(Simulation& sim, u32 unit, Stride stride) {
@@ -49,7 +66,9 @@ bool follow_attack_order(Simulation& sim, u32 unit, Stride stride) {
 
     BuildingIndex& building = sim.unit_attack_building[unit];
     if (is_enemy_of(sim, unit, building)) {
-        engage(sim, unit, sim.buildings[building].normal, sim.building_damage_taken[building], stride);
+        const DVec3 place = sim.buildings[building].normal;
+        const bool within_range = in_range(sim, unit, place) || at_edge_of_wide(sim, unit, place);
+        engage(sim, unit, place, within_range, sim.building_damage_taken[building], stride);
         return true;
     }
     building = NO_INDEX;

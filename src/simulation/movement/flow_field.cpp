@@ -124,10 +124,10 @@ void spread_costs(const SquareGrid& grid, GridCell goal, std::vector<Ground>& gr
     }
 }
 
+// A blocked cell beside a free one gets a direction too: walkers cut corners, and must not be sent back for it.
 u8 cheapest_direction(const SquareGrid& grid, GridCell cell, const std::vector<Ground>& ground) {
     u32 best_cost = ground[grid.index_of(cell)].cost;
     u8 best = FlowField::NO_DIRECTION;
-    if (best_cost == UNREACHED) return best;
     for (u8 direction = 0; direction < NEIGHBOURS.size(); ++direction) {
         const GridCell next = moved(cell, NEIGHBOURS[direction]);
         if (!grid.holds(next) || ground[grid.index_of(next)].cost >= best_cost) continue;

@@ -11,7 +11,7 @@ namespace vantrel {
 
 // For every cell of a grid around a start and a goal, the way to the goal around the obstacles.
 struct FlowField {
-    static constexpr u8 NO_DIRECTION = 8; // a blocked or unreached cell, or the goal's
+    static constexpr u8 NO_DIRECTION = 8; // the goal's cell, or one with no way to it
 
     SquareGrid grid;
     DVec3 goal{0, 0, 1};

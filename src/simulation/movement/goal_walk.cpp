@@ -98,10 +98,20 @@ bool stalls(Simulation& sim, u32 unit) {
     return true;
 }
 
-// The flow, bent a little toward the robot's own lane so that a group does not thin into one file.
-std::optional<DVec3> flow_direction(const Simulation& sim, u32 unit, const MoveGroup* group) {
+bool needs_flow(Simulation& sim, u32 unit, std::optional<DVec3> carrot) {
     const DVec3 position = sim.unit_pos[unit];
-    const std::optional<DVec3> flow = group && group->flow ? group->flow->direction_at(position) : std::nullopt;
+    const DVec3 target = sim.unit_move_target[unit];
+    const auto blocked = [&](DVec3 aim) { return way_blocked(sim, position, aim, sim.unit_obstacles[unit]); };
+    if (carrot) return blocked(*carrot);
+    if (farther_than(position, target, lookahead_m(sim, unit))) return true;
+    // The flow ends at the target: with that in plain sight it would only draw the robot away from its slot.
+    return blocked(sim.unit_goal[unit]) && blocked(target);
+}
+
+// The flow, bent a little toward the robot's own lane so that a group does not thin into one file.
+std::optional<DVec3> flow_direction(const Simulation& sim, u32 unit, const MoveGroup& group) {
+    const DVec3 position = sim.unit_pos[unit];
+    const std::optional<DVec3> flow = group.flow ? group.flow->direction_at(position) : std::nullopt;
     if (!flow) return std::nullopt;
     const f64 bias = clamp(sim.unit_path_lateral[unit] * PLANET_RADIUS_M / 12, -0.45, 0.45);
     return *flow + cross(position, *flow) * bias;
@@ -115,7 +125,6 @@ void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direct
 }
 
 void walk_under_order(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts) {
-    const DVec3 position = sim.unit_pos[unit];
     const MoveGroup* group = find_group(sim, sim.unit_group_id[unit]);
     const std::optional<DVec3> carrot = group ? follow_route(sim, unit, *group) : std::nullopt;
     const DVec3 aim = carrot.value_or(sim.unit_goal[unit]);
@@ -128,9 +137,8 @@ void walk_under_order(Simulation& sim, u32 unit, f64 step, const ContactGrid& co
     }
     if (!carrot && stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
 
-    const bool aim_in_sight = carrot || !farther_than(position, sim.unit_move_target[unit], lookahead_m(sim, unit));
-    const bool straight = !group || (aim_in_sight && !way_blocked(sim, position, aim, sim.unit_obstacles[unit]));
-    step_along_or_toward(sim, unit, straight ? std::nullopt : flow_direction(sim, unit, group), aim, step * pace);
+    const bool flows = group && needs_flow(sim, unit, carrot);
+    step_along_or_toward(sim, unit, flows ? flow_direction(sim, unit, *group) : std::nullopt, aim, step * pace);
 }
 
 // A worker walks straight; held up, it steps around what is in its way, and now and then plans a path.

@@ -105,11 +105,12 @@ i32 free_run_m(DVec3 position, DVec3 direction, std::span<const Obstacle> obstac
 
 } // namespace
 
-bool any_in_steering_reach(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance) {
-    return std::ranges::any_of(obstacles, [&](const Obstacle& obstacle) {
-        return chord_squared(position, obstacle.centre) <
-               square(obstacle.outer_radius() + clearance + steering_margin(obstacle));
-    });
+OpenGround open_ground_around(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance) {
+    f64 radius = PI;
+    for (const Obstacle& obstacle : obstacles)
+        radius = min(radius, chord(position, obstacle.centre) -
+                                 (obstacle.outer_radius() + clearance + steering_margin(obstacle)));
+    return {position, max(radius, 0.0)};
 }
 
 bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance) {

@@ -37,8 +37,9 @@ struct PushOutCost {
 
 namespace simulation {
 
-// Cheap tests that spare a walker on open ground all the rest. Both may err toward true.
-bool any_in_steering_reach(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
+OpenGround open_ground_around(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
+
+// A cheap test before a push-out; it may err toward true.
 bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
 
 // The first obstacle whose circle, widened by `gap`, holds `position`.

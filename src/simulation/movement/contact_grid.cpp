@@ -1,5 +1,7 @@
 #include "simulation/movement/contact_grid.h"
 
+#include "base/parallel.h"
+
 namespace vantrel {
 
 void ContactGrid::rebuild(DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions) {
@@ -11,7 +13,9 @@ void ContactGrid::rebuild(DVec3 centre, std::span<const u32> robots, std::span<c
     last_ = period - 1;
     plane_ = TangentPlane::at(centre);
     placed_.resize(robots.size());
-    for (usize k = 0; k < robots.size(); ++k) placed_[k] = {robots[k], cell_of(positions[robots[k]])};
+    parallel_for(robots.size(), 8192, [&](usize begin, usize end) {
+        for (usize k = begin; k < end; ++k) placed_[k] = {robots[k], cell_of(positions[robots[k]])};
+    });
     buckets_.fill(period, placed_);
 }
 

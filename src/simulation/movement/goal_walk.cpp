@@ -15,6 +15,7 @@ namespace {
 
 constexpr f64 CARROT_AHEAD = angle_of_metres(12);
 constexpr f64 SHORTEST_LOOKAHEAD_M = 45;
+constexpr f64 FLOW_SINK_M = 30;
 
 // Gaps to the group mate ahead.
 constexpr f32 STOP_GAP_M = 1.7f;
@@ -98,14 +99,23 @@ bool stalls(Simulation& sim, u32 unit) {
     return true;
 }
 
+bool corridor_blocked(Simulation& sim, u32 unit, DVec3 aim) {
+    const OpenGround& open = sim.unit_open_ground[unit];
+    if (open.holds(sim.unit_pos[unit]) && open.holds(aim)) return false;
+    return way_blocked(sim, sim.unit_pos[unit], aim, sim.unit_obstacles[unit]);
+}
+
 bool needs_flow(Simulation& sim, u32 unit, std::optional<DVec3> carrot) {
     const DVec3 position = sim.unit_pos[unit];
     const DVec3 target = sim.unit_move_target[unit];
-    const auto blocked = [&](DVec3 aim) { return way_blocked(sim, position, aim, sim.unit_obstacles[unit]); };
+    const auto blocked = [&](DVec3 aim) { return corridor_blocked(sim, unit, aim); };
     if (carrot) return blocked(*carrot);
     if (farther_than(position, target, lookahead_m(sim, unit))) return true;
-    // The flow ends at the target: with that in plain sight it would only draw the robot away from its slot.
-    return blocked(sim.unit_goal[unit]) && blocked(target);
+    // The flow ends at the target. With that in plain sight, or nearer than the slot, it would only draw the robot
+    // away.
+    const DVec3 slot = sim.unit_goal[unit];
+    return !is_within(position, target, min(metres_between(slot, target), FLOW_SINK_M)) && blocked(slot) &&
+           blocked(target);
 }
 
 // The flow, bent a little toward the robot's own lane so that a group does not thin into one file.

@@ -36,7 +36,7 @@ void walk_or_stand(Simulation& sim, u32 unit, bool walks, DVec3 target, f64 step
 bool strayed_from_slot(const Simulation& sim, u32 unit) {
     const DVec3 position = sim.unit_pos[unit];
     return sim.unit_group_id[unit] != 0 && farther_than(position, sim.unit_goal[unit], SLOT_TOLERANCE_M) &&
-           !gathers_staffs_or_builds(sim, unit) && !circle_holding(position, sim.unit_obstacles[unit], UNIT_CLEARANCE);
+           !gathers_staffs_or_builds(sim, unit) && !presses_on_obstacle(sim, unit, 0);
 }
 
 // A robot of the scripted enemy takes no orders.

@@ -29,4 +29,14 @@ private:
     f64 ellipse_radius_toward(DVec3 point) const;
 };
 
+// A disc in which a robot need not look at its obstacles: none of them steers or touches it there.
+struct OpenGround {
+    DVec3 centre{0, 0, 1};
+    f64 radius = 0;
+
+    VANTREL_FIELDS(centre, radius)
+
+    bool holds(DVec3 point) const { return chord_squared(point, centre) < radius * radius; }
+};
+
 } // namespace vantrel

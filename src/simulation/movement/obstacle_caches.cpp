@@ -41,6 +41,7 @@ void refill(Simulation& sim, Refill job) {
     }
     if (job.rocks) job.rocks->append_in_sight(position, cache);
     append_parts_of_goal(sim, job.unit, cache);
+    sim.unit_open_ground[job.unit] = open_ground_around(position, cache, UNIT_CLEARANCE);
     sim.unit_obstacles_ready[job.unit] = 1;
 }
 

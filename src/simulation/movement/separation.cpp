@@ -36,55 +36,84 @@ Body body_of(const Simulation& sim, u32 unit) {
             u64{sim.unit_group_id[unit]} << 8 | sim.unit_side[unit]};
 }
 
-// A walker yields fully to a mate ahead and hardly to one behind, so that a column never spreads backwards.
-f64 share_yielded_to_mate(f64 aheadness) { return aheadness > 0.25 ? 1.0 : aheadness < -0.25 ? 0.06 : 0.5; }
+// The push on one robot. Who overlaps it is a matter of chance, so neither loop here branches on that.
+class Crowding {
+public:
+    Crowding(std::span<const Body> bodies, const Body& self, DVec3 heading)
+        : bodies_(bodies), self_(self), heading_(heading) {}
 
-DVec3 push_on(const Simulation& sim, u32 unit, const ContactGrid& contacts, std::span<const Body> bodies,
-              PassTotals& totals) {
-    const Body self = body_of(sim, unit);
-    const bool walks = sim.has_move[unit];
-    const DVec3 heading = sim.unit_heading[unit];
-    DVec3 push;
-    contacts.around(self.position, [&](Buckets::Stretch stretch) {
-        totals.neighbours += stretch.end - stretch.begin;
+    void meet(Buckets::Stretch stretch) {
         for (u32 k = stretch.begin; k < stretch.end; ++k) {
-            const Body& other = bodies[k];
-            const DVec3 offset = other.position - self.position;
-            const f64 apart_sq = length_squared(offset);
-            const f64 contact = self.radius + other.radius;
-            if (apart_sq >= contact * contact || apart_sq <= SAME_SPOT_SQ) continue;
-            const f64 apart = std::sqrt(apart_sq);
-            const DVec3 toward = offset * (1 / apart);
-            const f64 share = walks && other.party == self.party ? share_yielded_to_mate(dot(toward, heading)) : 0.5;
-            push -= toward * (share * (contact - apart));
+            const f64 apart_sq = chord_squared(bodies_[k].position, self_.position);
+            overlapping_[count_] = k;
+            count_ += (apart_sq < square(self_.radius + bodies_[k].radius)) & (apart_sq > SAME_SPOT_SQ);
+            if (count_ == overlapping_.size()) sum_overlaps();
         }
-    });
-    return push;
-}
+    }
 
-void give_way(Simulation& sim, u32 unit, DVec3 push, PassTotals& totals) {
+    DVec3 push() {
+        sum_overlaps();
+        return push_;
+    }
+
+private:
+    void sum_overlaps() {
+        // A walker yields fully to a mate ahead and hardly to one behind, so that a column never spreads backwards.
+        static constexpr f64 SHARES[] = {0.06, 0.5, 1.0};
+        for (usize k = 0; k < count_; ++k) {
+            const Body& other = bodies_[overlapping_[k]];
+            const DVec3 offset = other.position - self_.position;
+            const f64 apart = length(offset);
+            const f64 along = dot(offset, heading_);
+            const i32 ahead = (along > 0.25 * apart) - (along < -0.25 * apart);
+            const f64 share = SHARES[1 + ahead * (other.party == self_.party)];
+            push_ -= offset * (share * (self_.radius + other.radius - apart) / apart);
+        }
+        count_ = 0;
+    }
+
+    std::span<const Body> bodies_;
+    Body self_;
+    DVec3 heading_; // zero for one that stands: it yields to everyone alike
+    DVec3 push_;
+    std::array<u32, 64> overlapping_;
+    usize count_ = 0;
+};
+
+void give_way(Simulation& sim, u32 unit, DVec3 position, DVec3 push, PassTotals& totals) {
     const f64 size = length(push);
     if (size <= 1e-15) return;
-    const DVec3 aside = short_step(sim.unit_pos[unit], push * (1 / size), min(size, UNIT_CLEARANCE));
-    const bool touches = any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE);
+    const DVec3 aside = short_step(position, push * (1 / size), min(size, UNIT_CLEARANCE));
+    const bool touches =
+        !sim.unit_open_ground[unit].holds(aside) && any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE);
     sim.unit_pos[unit] = touches ? push_out_of_obstacles(aside, surroundings_of(sim, unit), totals.push_outs) : aside;
     ++totals.moved;
 }
 
+void separate(Simulation& sim, u32 unit, const Body& self, const ContactGrid& contacts, std::span<const Body> bodies,
+              PassTotals& totals) {
+    Crowding crowding(bodies, self, sim.has_move[unit] ? sim.unit_heading[unit] : DVec3{});
+    contacts.around(self.position, [&](Buckets::Stretch stretch) {
+        totals.neighbours += stretch.end - stretch.begin;
+        crowding.meet(stretch);
+    });
+    give_way(sim, unit, self.position, crowding.push(), totals);
+}
+
 // Everyone reads the copied bodies and moves only itself, so the order of the robots plays no part.
 bool separate_once(Simulation& sim, SeparationScratch& scratch) {
-    const Neighbourhood& nearby = refresh_contacts(sim);
-    const std::span<const u32> sorted = nearby.contacts.robots();
+    const ContactGrid& contacts = refresh_contacts(sim).contacts;
+    const std::span<const u32> sorted = contacts.robots();
     scratch.bodies.resize(sorted.size());
-    for (usize k = 0; k < sorted.size(); ++k) scratch.bodies[k] = body_of(sim, sorted[k]);
+    parallel_for(sorted.size(), 4 * ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+        for (usize k = begin; k < end; ++k) scratch.bodies[k] = body_of(sim, sorted[k]);
+    });
 
     scratch.totals.assign(sorted.size() / ROBOTS_PER_CHUNK + 1, {});
-    parallel_for(nearby.actors.size(), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+    parallel_for(sorted.size(), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
         PassTotals totals;
-        for (usize k = begin; k < end; ++k) {
-            const u32 unit = nearby.actors[k];
-            give_way(sim, unit, push_on(sim, unit, nearby.contacts, scratch.bodies, totals), totals);
-        }
+        for (usize k = begin; k < end; ++k)
+            separate(sim, sorted[k], scratch.bodies[k], contacts, scratch.bodies, totals);
         scratch.totals[begin / ROBOTS_PER_CHUNK] = totals;
     });
 

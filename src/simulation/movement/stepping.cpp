@@ -22,7 +22,7 @@ void take_step(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
     const DVec3 position = sim.unit_pos[unit];
     sim.counters.steer_obstacle_tests += sim.unit_obstacles[unit].size();
     // The narrowest steering margin is wider than any step, so out of reach also means out of touch.
-    if (!any_in_steering_reach(position, sim.unit_obstacles[unit], UNIT_CLEARANCE)) {
+    if (sim.unit_open_ground[unit].holds(position)) {
         sim.unit_move_dir[unit] = direction;
         sim.unit_pos[unit] = short_step(position, direction, step);
         return;
@@ -50,6 +50,12 @@ void step_unit_toward(Simulation& sim, u32 unit, DVec3 target, f64 step) {
     const DVec3 position = sim.unit_pos[unit];
     const f64 left_sq = chord_squared(position, target);
     take_step(sim, unit, tangent_toward(position, target), left_sq < step * step ? std::sqrt(left_sq) : step);
+}
+
+bool presses_on_obstacle(const Simulation& sim, u32 unit, f64 gap_m) {
+    const DVec3 position = sim.unit_pos[unit];
+    return !sim.unit_open_ground[unit].holds(position) &&
+           circle_holding(position, sim.unit_obstacles[unit], UNIT_CLEARANCE + angle_of_metres(gap_m));
 }
 
 Surroundings surroundings_of(const Simulation& sim, u32 unit) {

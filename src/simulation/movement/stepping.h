@@ -15,6 +15,9 @@ void step_unit(Simulation& sim, u32 unit, DVec3 direction, f64 step);
 // Never walks past the target.
 void step_unit_toward(Simulation& sim, u32 unit, DVec3 target, f64 step);
 
+// Whether the robot stands less than `gap_m` (at most 1 m) from touching one of its obstacles.
+bool presses_on_obstacle(const Simulation& sim, u32 unit, f64 gap_m);
+
 Surroundings surroundings_of(const Simulation& sim, u32 unit);
 
 void book(Simulation& sim, PushOutCost cost);

@@ -3,12 +3,12 @@
 #include "ai_commander/commander.h"
 #include "base/log.h"
 #include "simulation/logistics/stores.h"
-#include "simulation/movement/avoidance.h"
 #include "simulation/movement/detour.h"
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/short_range.h"
+#include "simulation/movement/stepping.h"
 #include "simulation/world/captions.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
@@ -53,10 +53,6 @@ bool has_task(const Simulation& sim, u32 unit) {
 
 bool may_detour(const Simulation& sim, u32 unit) {
     return !on_detour(sim, unit) && !sim.unit_avatar[unit] && !is_busy_in_place(sim, unit);
-}
-
-bool presses_on_obstacle(const Simulation& sim, u32 unit, f64 gap_m) {
-    return circle_holding(sim.unit_pos[unit], sim.unit_obstacles[unit], UNIT_CLEARANCE + angle_of_metres(gap_m));
 }
 
 void break_free(Simulation& sim, u32 unit) {

@@ -54,10 +54,11 @@ struct RobotWalk {
     PerRobot<std::vector<DVec3>> unit_waypoints; // the next one last
     PerRobot<DVec3> unit_path_goal{UNSET_PLACE}; // what the waypoints lead to
     PerRobot<std::vector<Obstacle>> unit_obstacles;
-    PerRobot<u8> unit_obstacles_ready; // 0 forces a refill
+    PerRobot<OpenGround> unit_open_ground; // among those
+    PerRobot<u8> unit_obstacles_ready;     // 0 forces a refill
 
     VANTREL_FIELDS(unit_goal, has_move, unit_move_dir, unit_speed_factor, unit_slope_factor, unit_roughness,
-                   unit_best_gap, unit_stall_ticks, unit_waypoints, unit_path_goal, unit_obstacles,
+                   unit_best_gap, unit_stall_ticks, unit_waypoints, unit_path_goal, unit_obstacles, unit_open_ground,
                    unit_obstacles_ready)
 };
 

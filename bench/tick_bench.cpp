@@ -17,7 +17,7 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr i32 TICKS = 600;
+constexpr i32 TICKS = 900;
 const WorldParams PARAMS;
 
 using test::at;

@@ -49,6 +49,18 @@ TEST_F(March, TwoHundredCrossARockFieldAndFormUp) {
     }
 }
 
+// These fields have a rock beside a lane, two that form a funnel, and one inside the formation.
+TEST_F(March, NobodyIsLeftBehindAtARock) {
+    for (const u64 seed : {2, 23, 25}) {
+        sim = test::empty_world();
+        sim.rock_field = seed;
+        const std::vector<RobotIndex> robots = test::add_robots(sim, 200, at(0, 0));
+        order_move(sim, at(500, 0), robots);
+        EXPECT_TRUE(test::run_until(sim, 130 * TICKS_PER_SECOND, [&] { return !anyone_walks(); })) << seed;
+        EXPECT_EQ(std::ranges::count(sim.unit_group_id, 1U), 200) << seed;
+    }
+}
+
 TEST_F(March, ALoneRobotWalksFiveMetresASecondAndStopsAtItsGoal) {
     const RobotIndex unit = add_robot(0, 0);
     order_move(sim, at(0, 100), {&unit, 1});

@@ -106,11 +106,13 @@ i32 free_run_m(DVec3 position, DVec3 direction, std::span<const Obstacle> obstac
 } // namespace
 
 OpenGround open_ground_around(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance) {
-    f64 radius = PI;
-    for (const Obstacle& obstacle : obstacles)
-        radius = min(radius, chord(position, obstacle.centre) -
-                                 (obstacle.outer_radius() + clearance + steering_margin(obstacle)));
-    return {position, max(radius, 0.0)};
+    OpenGround open{position, PI, PI};
+    for (const Obstacle& obstacle : obstacles) {
+        const f64 gap = chord(position, obstacle.centre) - obstacle.outer_radius() - clearance;
+        open.steering_radius = clamp(gap - steering_margin(obstacle), 0.0, open.steering_radius);
+        open.touching_radius = clamp(gap - angle_of_metres(1), 0.0, open.touching_radius);
+    }
+    return open;
 }
 
 bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance) {

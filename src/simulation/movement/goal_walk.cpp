@@ -15,7 +15,7 @@ namespace {
 
 constexpr f64 CARROT_AHEAD = angle_of_metres(12);
 constexpr f64 SHORTEST_LOOKAHEAD_M = 45;
-constexpr f64 FLOW_SINK_M = 30;
+constexpr f64 WIDEST_FLOW_SINK_M = 60;
 
 // Gaps to the group mate ahead.
 constexpr f32 STOP_GAP_M = 1.7f;
@@ -101,7 +101,7 @@ bool stalls(Simulation& sim, u32 unit) {
 
 bool corridor_blocked(Simulation& sim, u32 unit, DVec3 aim) {
     const OpenGround& open = sim.unit_open_ground[unit];
-    if (open.holds(sim.unit_pos[unit]) && open.holds(aim)) return false;
+    if (open.untouched(sim.unit_pos[unit]) && open.untouched(aim)) return false;
     return way_blocked(sim, sim.unit_pos[unit], aim, sim.unit_obstacles[unit]);
 }
 
@@ -111,11 +111,9 @@ bool needs_flow(Simulation& sim, u32 unit, std::optional<DVec3> carrot) {
     const auto blocked = [&](DVec3 aim) { return corridor_blocked(sim, unit, aim); };
     if (carrot) return blocked(*carrot);
     if (farther_than(position, target, lookahead_m(sim, unit))) return true;
-    // The flow ends at the target. With that in plain sight, or nearer than the slot, it would only draw the robot
-    // away.
-    const DVec3 slot = sim.unit_goal[unit];
-    return !is_within(position, target, min(metres_between(slot, target), FLOW_SINK_M)) && blocked(slot) &&
-           blocked(target);
+    // The flow ends at the target. Close to that, or with it in plain sight, it only draws a robot away from its slot.
+    const f64 sink_m = min(lookahead_m(sim, unit) - SHORTEST_LOOKAHEAD_M, WIDEST_FLOW_SINK_M);
+    return !is_within(position, target, sink_m) && blocked(sim.unit_goal[unit]) && blocked(target);
 }
 
 // The flow, bent a little toward the robot's own lane so that a group does not thin into one file.

@@ -29,14 +29,17 @@ private:
     f64 ellipse_radius_toward(DVec3 point) const;
 };
 
-// A disc in which a robot need not look at its obstacles: none of them steers or touches it there.
+// Two discs in which a robot need not look at its obstacles.
 struct OpenGround {
     DVec3 centre{0, 0, 1};
-    f64 radius = 0;
+    f64 steering_radius = 0;
+    f64 touching_radius = 0;
 
-    VANTREL_FIELDS(centre, radius)
+    VANTREL_FIELDS(centre, steering_radius, touching_radius)
 
-    bool holds(DVec3 point) const { return chord_squared(point, centre) < radius * radius; }
+    bool unsteered(DVec3 point) const { return chord_squared(point, centre) < square(steering_radius); }
+    // A robot there has at least a metre to spare.
+    bool untouched(DVec3 point) const { return chord_squared(point, centre) < square(touching_radius); }
 };
 
 } // namespace vantrel

@@ -20,6 +20,12 @@ struct Body {
     u64 party = 0; // its side and its group
 };
 
+// What only the robot itself needs, fetched with its body: in the grid's order every such read misses the cache.
+struct Bearer {
+    DVec3 heading;            // zero for one that stands: it yields to everyone alike
+    bool in_the_open = false; // no single push can bring it to an obstacle
+};
+
 struct PassTotals {
     u64 neighbours = 0;
     u64 moved = 0;
@@ -28,12 +34,18 @@ struct PassTotals {
 
 struct SeparationScratch {
     std::vector<Body> bodies;
+    std::vector<Bearer> bearers;
     std::vector<PassTotals> totals; // one for each chunk
 };
 
 Body body_of(const Simulation& sim, u32 unit) {
     return {sim.unit_pos[unit], UNIT_CLEARANCE * sim.unit_roughness[unit],
             u64{sim.unit_group_id[unit]} << 8 | sim.unit_side[unit]};
+}
+
+Bearer bearer_of(const Simulation& sim, u32 unit) {
+    return {sim.unit_heading[unit] * (sim.has_move[unit] ? 1.0 : 0.0),
+            sim.unit_open_ground[unit].untouched(sim.unit_pos[unit])};
 }
 
 // The push on one robot. Who overlaps it is a matter of chance, so neither loop here branches on that.
@@ -74,30 +86,30 @@ private:
 
     std::span<const Body> bodies_;
     Body self_;
-    DVec3 heading_; // zero for one that stands: it yields to everyone alike
+    DVec3 heading_;
     DVec3 push_;
     std::array<u32, 64> overlapping_;
     usize count_ = 0;
 };
 
-void give_way(Simulation& sim, u32 unit, DVec3 position, DVec3 push, PassTotals& totals) {
-    const f64 size = length(push);
-    if (size <= 1e-15) return;
-    const DVec3 aside = short_step(position, push * (1 / size), min(size, UNIT_CLEARANCE));
-    const bool touches =
-        !sim.unit_open_ground[unit].holds(aside) && any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE);
-    sim.unit_pos[unit] = touches ? push_out_of_obstacles(aside, surroundings_of(sim, unit), totals.push_outs) : aside;
-    ++totals.moved;
-}
-
-void separate(Simulation& sim, u32 unit, const Body& self, const ContactGrid& contacts, std::span<const Body> bodies,
+void separate(Simulation& sim, const ContactGrid& contacts, const SeparationScratch& crowd, usize place,
               PassTotals& totals) {
-    Crowding crowding(bodies, self, sim.has_move[unit] ? sim.unit_heading[unit] : DVec3{});
+    const Body& self = crowd.bodies[place];
+    Crowding crowding(crowd.bodies, self, crowd.bearers[place].heading);
     contacts.around(self.position, [&](Buckets::Stretch stretch) {
         totals.neighbours += stretch.end - stretch.begin;
         crowding.meet(stretch);
     });
-    give_way(sim, unit, self.position, crowding.push(), totals);
+    const DVec3 push = crowding.push();
+    const f64 size = length(push);
+    if (size <= 1e-15) return;
+
+    const u32 unit = contacts.robots()[place];
+    const DVec3 aside = short_step(self.position, push * (1 / size), min(size, UNIT_CLEARANCE));
+    const bool touches =
+        !crowd.bearers[place].in_the_open && any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE);
+    sim.unit_pos[unit] = touches ? push_out_of_obstacles(aside, surroundings_of(sim, unit), totals.push_outs) : aside;
+    ++totals.moved;
 }
 
 // Everyone reads the copied bodies and moves only itself, so the order of the robots plays no part.
@@ -105,15 +117,18 @@ bool separate_once(Simulation& sim, SeparationScratch& scratch) {
     const ContactGrid& contacts = refresh_contacts(sim).contacts;
     const std::span<const u32> sorted = contacts.robots();
     scratch.bodies.resize(sorted.size());
+    scratch.bearers.resize(sorted.size());
     parallel_for(sorted.size(), 4 * ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
-        for (usize k = begin; k < end; ++k) scratch.bodies[k] = body_of(sim, sorted[k]);
+        for (usize k = begin; k < end; ++k) {
+            scratch.bodies[k] = body_of(sim, sorted[k]);
+            scratch.bearers[k] = bearer_of(sim, sorted[k]);
+        }
     });
 
     scratch.totals.assign(sorted.size() / ROBOTS_PER_CHUNK + 1, {});
     parallel_for(sorted.size(), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
         PassTotals totals;
-        for (usize k = begin; k < end; ++k)
-            separate(sim, sorted[k], scratch.bodies[k], contacts, scratch.bodies, totals);
+        for (usize k = begin; k < end; ++k) separate(sim, contacts, scratch, k, totals);
         scratch.totals[begin / ROBOTS_PER_CHUNK] = totals;
     });
 

@@ -22,7 +22,7 @@ void take_step(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
     const DVec3 position = sim.unit_pos[unit];
     sim.counters.steer_obstacle_tests += sim.unit_obstacles[unit].size();
     // The narrowest steering margin is wider than any step, so out of reach also means out of touch.
-    if (sim.unit_open_ground[unit].holds(position)) {
+    if (sim.unit_open_ground[unit].unsteered(position)) {
         sim.unit_move_dir[unit] = direction;
         sim.unit_pos[unit] = short_step(position, direction, step);
         return;
@@ -54,7 +54,7 @@ void step_unit_toward(Simulation& sim, u32 unit, DVec3 target, f64 step) {
 
 bool presses_on_obstacle(const Simulation& sim, u32 unit, f64 gap_m) {
     const DVec3 position = sim.unit_pos[unit];
-    return !sim.unit_open_ground[unit].holds(position) &&
+    return !sim.unit_open_ground[unit].untouched(position) &&
            circle_holding(position, sim.unit_obstacles[unit], UNIT_CLEARANCE + angle_of_metres(gap_m));
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/frame/frame_clock.h"
 #include "app/frame/frame_stats.h"
+#include "app/input/input_state.h"
 #include "app/notice.h"
 #include "app/screenshot.h"
 #include "app/switches.h"
@@ -31,6 +32,7 @@ struct App {
     ViewState view;
     SceneOptions options;
 
+    InputState input;
     BusQueue bus;
     GameMode mode = GameMode::Ordinary; // of the next world
     std::unique_ptr<World> world;
@@ -38,6 +40,7 @@ struct App {
     std::unique_ptr<Spectator> spectator; // steers the camera in the player's place
 
     Notice notice;
+    std::string_view link_status; // what came of the last link that was opened or copied
     std::optional<ScreenshotRequest> screenshot;
     FrameClock clock;
     FrameStats stats;

@@ -1,6 +1,7 @@
 #include "app/event_handling.h"
 
 #include "app/display.h"
+#include "app/input/input.h"
 #include "app/world/life_cycle.h"
 #include "base/log.h"
 

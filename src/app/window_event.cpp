@@ -1,3 +1,4 @@
+#include "app/frame/frame_clock.h"
 #include "app/window.h"
 
 #define SDL_MAIN_HANDLED
@@ -16,10 +17,47 @@ std::optional<WindowEvent> translate(const SDL_WindowEvent& change, const Window
     }
 }
 
+std::optional<WindowEvent> translate(const SDL_KeyboardEvent& key) {
+    constexpr std::pair<SDL_Scancode, KeyCode> KEYS[] = {
+        {SDL_SCANCODE_PRINTSCREEN, KeyCode::PrintScreen},
+        {SDL_SCANCODE_F2, KeyCode::F2},
+        {SDL_SCANCODE_F12, KeyCode::F12},
+    };
+    for (const auto& [scancode, code] : KEYS)
+        if (scancode == key.keysym.scancode) return event::Key{code, key.state == SDL_PRESSED, key.repeat != 0};
+    return std::nullopt;
+}
+
+Vec2 pixel_of(const auto& mouse, const Window& window) {
+    return Vec2{f32(mouse.x), f32(mouse.y)} * window.pixels_per_unit();
+}
+
+std::optional<WindowEvent> translate(const SDL_MouseButtonEvent& mouse, const Window& window) {
+    if (mouse.button != SDL_BUTTON_LEFT && mouse.button != SDL_BUTTON_RIGHT) return std::nullopt;
+    const auto which = mouse.button == SDL_BUTTON_LEFT ? event::MouseButton::Primary : event::MouseButton::Secondary;
+    return event::MouseButton{which, mouse.state == SDL_PRESSED, pixel_of(mouse, window)};
+}
+
+// The fingers on a touchpad are no places on the screen.
+std::optional<WindowEvent> translate(const SDL_TouchFingerEvent& finger, event::Touch::Phase phase, PixelSize size) {
+    if (SDL_GetTouchDeviceType(finger.touchId) != SDL_TOUCH_DEVICE_DIRECT) return std::nullopt;
+    const Vec2 pixel{finger.x * f32(size.width), finger.y * f32(size.height)};
+    return event::Touch{phase, u64(finger.fingerId), pixel, steady_seconds()};
+}
+
 std::optional<WindowEvent> translate(const SDL_Event& raw, const Window& window) {
     switch (raw.type) {
     case SDL_QUIT: return event::CloseRequested{};
     case SDL_WINDOWEVENT: return translate(raw.window, window);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: return translate(raw.key);
+    case SDL_MOUSEMOTION: return event::CursorMoved{pixel_of(raw.motion, window)};
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: return translate(raw.button, window);
+    case SDL_MOUSEWHEEL: return event::Wheel{raw.wheel.preciseY};
+    case SDL_FINGERDOWN: return translate(raw.tfinger, event::Touch::Started, window.size());
+    case SDL_FINGERMOTION: return translate(raw.tfinger, event::Touch::Moved, window.size());
+    case SDL_FINGERUP: return translate(raw.tfinger, event::Touch::Ended, window.size());
     default: return std::nullopt;
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/types.h"
+#include "base/vec.h"
 
 #include <variant>
 
@@ -10,6 +10,10 @@ struct PixelSize {
     u32 width = 0, height = 0;
 };
 
+// Keys by their place on the keyboard.
+enum class KeyCode : u8 { PrintScreen, F2, F12 };
+
+// Places are pixels from the top left of the picture.
 namespace event {
 
 struct CloseRequested {};
@@ -19,10 +23,37 @@ struct Resized {
     PixelSize size;
     f32 scale_factor = 1;
 };
+struct Key {
+    KeyCode code{};
+    bool pressed = true;
+    bool repeated = false;
+};
+struct CursorMoved {
+    Vec2 pixel;
+};
+struct MouseButton {
+    enum Which : u8 { Primary, Secondary };
+
+    Which button = Primary;
+    bool pressed = true;
+    Vec2 pixel;
+};
+struct Wheel {
+    f32 lines = 0; // positive away from the player
+};
+struct Touch {
+    enum Phase : u8 { Started, Moved, Ended };
+
+    Phase phase = Started;
+    u64 id = 0;
+    Vec2 pixel;
+    f64 time_s = 0; // of steady_seconds()
+};
 
 } // namespace event
 
 // What the window reports, in the game's own terms.
-using WindowEvent = std::variant<event::CloseRequested, event::Minimised, event::Restored, event::Resized>;
+using WindowEvent = std::variant<event::CloseRequested, event::Minimised, event::Restored, event::Resized, event::Key,
+                                 event::CursorMoved, event::MouseButton, event::Wheel, event::Touch>;
 
 } // namespace vantrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/solids/placed_body.h"
+#include "scene/picking/pointer_click.h"
 #include "scene/robot_motion.h"
 #include "scene/shown_building.h"
 #include "scene/sky/sky_params.h"
@@ -12,11 +13,6 @@ struct Ghost {
     BuildingKind kind = BuildingKind::MainBase;
     DVec3 pos, heading;
     bool valid = false;
-};
-
-// Corners in normalised screen coordinates.
-struct DragBox {
-    Vec2 low, high;
 };
 
 // How fit the ground around the camera is for the building being placed.

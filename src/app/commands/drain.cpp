@@ -1,19 +1,51 @@
 #include "app/commands/drain.h"
 
 #include "app/app.h"
+#include "app/commands/executor.h"
+#include "app/input/input.h"
+#include "base/log.h"
+#include "bus/route.h"
+#include "simulation/commands/command_text.h"
+#include "simulation/commands/validation.h"
 
 namespace vantrel {
+namespace {
+
+constexpr u64 LEAD_TICKS = 2; // the worker may be a tick ahead of the picture
+
+bool is_tracing() { return log::enabled(log::Level::Trace, "qorv"); }
+
+// The simulation checks its own commands.
+bool is_sound(const Command& command) {
+    const auto fault = command_fault(command);
+    if (fault) log::warn("qorv", "BUS {} отклонена: {}", command_name(command), *fault);
+    return !fault;
+}
+
+// Gives true for a command that is still to be applied here.
+bool pass_match_rule(World& world, const Command& command) {
+    if (world.match) follow_selection(*world.match, command);
+    const Route way = route(command, world.match ? std::optional(world.local_side) : std::nullopt);
+    if (way == Route::SendAsOrder && is_sound(command))
+        queue_order(*world.match, world.local_side, command, *world.host.latest_snapshot());
+    return way == Route::Apply;
+}
+
+} // namespace
 
 void drain_bus(App& app) {
-    const u64 tick = app.world ? app.world->snapshot->tick + 2 : 0;
+    check_long_press(app);
+    const u64 tick = (app.world ? app.world->snapshot->tick : 0) + LEAD_TICKS;
     std::vector<TimedCommand> batch;
     for (auto& [command, origin] : std::exchange(app.bus.pending, {})) {
-        if (is_world_command(command))
+        if (app.world && !pass_match_rule(*app.world, command)) continue;
+        if (is_world_command(command)) {
+            if (is_tracing()) log::trace("qorv", "BUS→sim {} от {} на тик {}", to_text(command), to_text(origin), tick);
             batch.push_back({std::move(command), tick, origin});
-        else if (const auto* focus = std::get_if<cmd::CameraFocus>(&command))
-            app.view.camera.set_focus(focus->normal);
-        else if (const auto* altitude = std::get_if<cmd::CameraSetAltitude>(&command))
-            app.view.camera.set_altitude(altitude->meters);
+        } else {
+            if (is_tracing()) log::trace("qorv", "BUS→мир {} от {}", to_text(command), to_text(origin));
+            if (is_sound(command)) execute_app_command(app, command);
+        }
     }
     if (app.world) app.world->host.send(std::move(batch));
 }

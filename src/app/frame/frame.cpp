@@ -38,6 +38,7 @@ void show_world(App& app) {
     blend_robots(world, app.switches, app.clock.now_s);
     timed(times.drawing, [&] {
         app.view.camera.update_ground(world.terrain());
+        update_site_grid(world, app.view.camera, app.view.aspect());
         update_picture(app);
         draw_picture(app);
     });
@@ -53,6 +54,7 @@ void show_world(App& app) {
 void run_frame(App& app) {
     app.clock.begin_frame(steady_seconds());
     app.notice.age(app.clock.dt);
+    app.input.flash.age(app.clock.dt);
     if (app.world) steer(app);
     drain_bus(app);
     if (app.world) show_world(app);

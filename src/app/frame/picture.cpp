@@ -7,6 +7,7 @@ namespace vantrel {
 
 void update_picture(App& app) {
     World& world = *app.world;
+    const BuildMode* build = world.build_mode ? &*world.build_mode : nullptr;
     const FrameInput input{.snapshot = *world.snapshot,
                            .specs = *world.specs,
                            .camera = app.view.camera,
@@ -15,7 +16,10 @@ void update_picture(App& app) {
                            .start_longitude = longitude_of(world.start_point),
                            .time_s = f32(app.clock.now_s),
                            .dt = app.clock.dt,
-                           .overlay_side = world.observer ? std::nullopt : std::optional(world.local_side)};
+                           .overlay_side = world.observer ? std::nullopt : std::optional(world.local_side),
+                           .ghost = build ? build->ghost : std::nullopt,
+                           .site_cells = build ? build->grid.cells : std::span<const SiteCell>{},
+                           .drag_box = app.input.drag_box()};
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
 }
 

@@ -26,6 +26,8 @@ void WorldHost::send(std::vector<TimedCommand> batch) {
     simulation::apply(*held(), commands);
 }
 
-World::World(Simulation sim) : host(std::move(sim)), snapshot(host.latest_snapshot()), specs(host.held()->specs) {}
+World::World(Simulation sim)
+    : host(std::move(sim)), snapshot(host.latest_snapshot()), specs(host.held()->specs),
+      rock_field(host.held()->rock_field) {}
 
 } // namespace vantrel

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "app/build_mode/build_mode.h"
 #include "app/frame/blend_report.h"
+#include "app/world/selection.h"
+#include "bus/match_orders.h"
 #include "scene/frame.h"
 #include "simulation/commands/command.h"
 
@@ -44,11 +47,17 @@ struct World {
     WorldHost host;
     SnapshotPtr snapshot; // the one that this frame shows; never null
     SpecTablePtr specs;
+    std::optional<u64> rock_field;
 
     DVec3 start_point;
     std::optional<DVec3> opponent_start;
     Side local_side = 0;
-    bool observer = false; // computers play both sides
+    bool observer = false;            // computers play both sides
+    std::optional<MatchOrders> match; // only in a network match
+
+    Selection selection;
+    std::optional<BuildMode> build_mode;
+    PerSide<Refusal> refusals; // of each side's last BuildAt or DemolishAt that was turned down
 
     RobotMotion motion;
     BlendReport blend_report;

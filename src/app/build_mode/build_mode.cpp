@@ -1,0 +1,70 @@
+#include "app/build_mode/build_mode.h"
+
+#include "app/app.h"
+#include "app/build_mode/placement_verdict.h"
+
+#include <fmt/core.h>
+
+namespace vantrel {
+namespace {
+
+BuildMode* running_mode(App& app) { return app.world && app.world->build_mode ? &*app.world->build_mode : nullptr; }
+
+std::string shortage_text(const BuildingSpec& price, const Resources& stock, bool english) {
+    const auto whole = saturate_cast<u32, f32>;
+    return fmt::format(fmt::runtime(english ? "NOT ENOUGH RESOURCES: NEED {}M/{}R - HAVE {}M/{}R"
+                                            : "НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО {}М/{}Р - ЕСТЬ {}М/{}Р"),
+                       whole(price.metal), whole(price.regolith), whole(stock.metal), whole(stock.regolith));
+}
+
+} // namespace
+
+void begin_build(App& app, BuildingKind kind) {
+    if (!app.world) return;
+    World& world = *app.world;
+    const SnapshotPtr snapshot = world.host.latest_snapshot();
+    const BuildingSpec& price = objects::spec(*world.specs, kind);
+    if (!can_afford(*snapshot, world.local_side, price))
+        return app.notice.show(shortage_text(price, snapshot->resources[world.local_side], app.options.english));
+    world.build_mode = BuildMode{.kind = kind};
+    app.input.pointer = {};
+    app.input.placement_touch = {};
+    update_build_ghost(app, {0, 0});
+}
+
+void update_build_ghost(App& app, Vec2 ndc) {
+    BuildMode* mode = running_mode(app);
+    if (!mode) return;
+    const World& world = *app.world;
+    if (const auto site = app.view.camera.pick_ground(app.view.aspect(), {ndc.x, ndc.y}, world.terrain())) {
+        mode->banner = placement_verdict(world, *world.host.latest_snapshot(), mode->kind, *site, world.local_side);
+        mode->ghost = Ghost{mode->kind, *site, tangent_basis(*site).first, mode->banner.valid};
+    } else {
+        mode->banner = {false, "НАВЕДИ НА ПОВЕРХНОСТЬ"};
+        mode->ghost.reset();
+    }
+}
+
+void confirm_build(App& app) {
+    BuildMode* mode = running_mode(app);
+    if (!mode || !mode->ghost || !mode->ghost->valid) return;
+    World& world = *app.world;
+    const Ghost ghost = *mode->ghost;
+    const Side side = world.local_side;
+    const SnapshotPtr snapshot = world.host.latest_snapshot();
+    if (!can_afford(*snapshot, side, objects::spec(*world.specs, ghost.kind))) {
+        mode->banner = {false, simulation::refusal::CANNOT_AFFORD};
+        return;
+    }
+    if (world.match)
+        queue_order(*world.match, side, cmd::BuildAt{side, ghost.kind, ghost.pos}, *snapshot);
+    else
+        app.bus.push(cmd::PlaceBuilding{side, ghost.kind, ghost.pos, ghost.heading}, {CommandOrigin::System});
+    cancel_build(app);
+}
+
+void cancel_build(App& app) {
+    if (app.world) app.world->build_mode.reset();
+}
+
+} // namespace vantrel

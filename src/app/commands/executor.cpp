@@ -1,0 +1,64 @@
+#include "app/commands/executor.h"
+
+#include "app/app.h"
+#include "app/commands/link_commands.h"
+#include "app/commands/site_commands.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f64 HIGHEST_SET_ALTITUDE_M = 8'000'000;
+
+void execute(App& app, const cmd::CameraPanBegin& pan) {
+    ViewState& view = app.view;
+    if (app.world)
+        view.pan.begin(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
+}
+
+void execute(App& app, const cmd::CameraPanDrag& pan) {
+    ViewState& view = app.view;
+    if (app.world)
+        view.pan.drag(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
+}
+
+void execute(App& app, const cmd::CameraPanEnd&) { app.view.pan.end(app.view.camera, app.clock.now_s); }
+
+void execute(App& app, const cmd::CameraZoom& zoom) { app.view.camera.zoom(zoom.factor); }
+
+void execute(App& app, const cmd::CameraFocus& focus) {
+    execute(app, cmd::CameraPanEnd{});
+    app.view.camera.set_focus(focus.normal);
+}
+
+void execute(App& app, const cmd::CameraSetAltitude& altitude) {
+    app.view.camera.set_altitude(min(altitude.meters, HIGHEST_SET_ALTITUDE_M));
+}
+
+void execute(App& app, const cmd::SelectBuilding& select) {
+    if (!app.world) return;
+    app.world->selection.building = select.idx;
+    if (select.idx) app.world->selection.deposit.reset();
+}
+
+void execute(App& app, const cmd::SelectDeposit& select) {
+    if (!app.world) return;
+    app.world->selection.deposit = select.idx;
+    if (select.idx) app.world->selection.building.reset();
+}
+
+void execute(App& app, const cmd::BuildBegin& build) { begin_build(app, build.kind); }
+void execute(App& app, const cmd::BuildMove& build) { update_build_ghost(app, build.ndc); }
+void execute(App& app, const cmd::BuildConfirm&) { confirm_build(app); }
+void execute(App& app, const cmd::BuildCancel&) { cancel_build(app); }
+
+} // namespace
+
+void execute_app_command(App& app, const Command& command) {
+    std::visit(
+        [&app](const auto& one) {
+            if constexpr (requires { execute(app, one); }) execute(app, one);
+        },
+        command);
+}
+
+} // namespace vantrel

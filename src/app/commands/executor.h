@@ -1,0 +1,12 @@
+#pragma once
+
+#include "simulation/commands/command.h"
+
+namespace vantrel {
+
+struct App;
+
+// At once. The command must be free of faults; one that needs a world does nothing without it.
+void execute_app_command(App& app, const Command& command);
+
+} // namespace vantrel

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "scene/picking/pointer_click.h"
+#include "simulation/commands/command.h"
+
+namespace vantrel {
+
+struct App;
+
+// Decides what a click means and pushes the commands for it.
+void handle_click(App& app, const PointerClick& click, CommandOrigin origin);
+
+// Clicks the middle of an element and drains the bus; false when the element is not on screen.
+bool ui_press(App& app, UiButton button);
+
+} // namespace vantrel

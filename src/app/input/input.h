@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/window_event.h"
+
+// From the keyboard, the mouse and the fingers to commands on the bus.
+namespace vantrel {
+
+struct App;
+
+void handle(App& app, const event::Key& key);
+void handle(App& app, const event::CursorMoved& cursor);
+void handle(App& app, const event::MouseButton& mouse);
+void handle(App& app, const event::Wheel& wheel);
+void handle(App& app, const event::Touch& touch);
+
+void check_long_press(App& app);
+
+} // namespace vantrel

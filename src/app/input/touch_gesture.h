@@ -1,0 +1,49 @@
+#pragma once
+
+#include "bus/bus_queue.h"
+#include "scene/picking/pointer_click.h"
+
+namespace vantrel {
+
+struct Finger {
+    u64 id = 0;
+    Vec2 ndc;
+};
+
+// Fingers on the world: one pans or taps, or draws a box after a long press; two pinch. A finger that did not start
+// here is ignored. `slop` is how far a finger may stray and still count as resting.
+class TouchGesture {
+public:
+    void start(Finger finger, f64 now_s, BusQueue& bus);
+    void move(Finger finger, BusQueue& bus);
+    std::optional<PointerClick> end(u64 id, f64 now_s, f32 slop, BusQueue& bus);
+
+    // A resting finger sends no events, so this is asked in every frame.
+    void check_long_press(f64 now_s, f64 long_press_s, f32 slop, BusQueue& bus);
+
+    std::optional<DragBox> drag_box() const;
+
+private:
+    f32 spread() const { return length(fingers_[0].ndc - fingers_[1].ndc); }
+
+    std::vector<Finger> fingers_;
+    f64 start_s_ = 0;
+    Vec2 start_;
+    f32 farthest_ = 0;
+    std::optional<PointerClick> box_; // from the long press on
+};
+
+// While a building is being placed, a single finger that stays where it came down puts it there.
+class PlacementTouch {
+public:
+    void start(Finger finger);
+    void move(Finger finger, f32 slop);
+    std::optional<Vec2> end(u64 id);
+
+private:
+    std::optional<Finger> finger_;
+    Vec2 start_;
+    bool armed_ = false;
+};
+
+} // namespace vantrel

@@ -1,0 +1,138 @@
+#include "app/input/world_click.h"
+
+#include "app/app.h"
+#include "base/log.h"
+#include "planet/scatter.h"
+#include "scene/picking/picking.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f32 REFUSAL_NOTICE_S = 2.5f;
+
+// One click and all that it is judged by.
+struct Click : PointerClick {
+    void push(Command command) const { app.bus.push(std::move(command), origin); }
+    bool has_robots_to_send() const { return !world.observer && sight.snapshot.selected_count > 0; }
+
+    App& app;
+    World& world;
+    picking::Sight sight;
+    CommandOrigin origin;
+};
+
+// What stands in the way at the target, in a word.
+std::optional<std::string_view> move_target_refusal(const Click& click, DVec3 target) {
+    for (const BuildingView& building : click.sight.snapshot.buildings)
+        if (is_within(target, building.pos, objects::spec(click.sight.specs, building.kind).radius)) return "ЗДАНИЕ";
+    if (click.world.rock_field && scatter::rock_blocks_point(*click.world.rock_field, target)) return "КАМЕНЬ";
+    return std::nullopt;
+}
+
+DepositIndex deposit_under_extractor(const SimSnapshot& snapshot, const BuildingView& building) {
+    if (building.kind != BuildingKind::Extractor || building.side != 0 || building.carriers == 0) return NO_INDEX;
+    for (usize i = 0; i < snapshot.deposits.size(); ++i)
+        if (is_within(building.pos, snapshot.deposits[i].normal, max(snapshot.deposits[i].radius_m, 1.0))) return i;
+    return NO_INDEX;
+}
+
+void launch_hopper(const Click& click) {
+    click.world.selection.choosing_hopper_target = false;
+    const auto target = picking::ground_at_screen_point(click.sight, click.point);
+    if (!target) return;
+    click.push(cmd::HopperLaunch{click.world.local_side, *target});
+    click.app.notice.show("ХОППЕР: СТАРТ");
+}
+
+void set_rally(const Click& click) {
+    const auto target = picking::ground_at_screen_point(click.sight, click.point);
+    if (!target) return;
+    if (const auto obstacle = move_target_refusal(click, *target))
+        return click.app.notice.show(fmt::format("ТОЧКУ СПАВНА НЕЛЬЗЯ НА {}", *obstacle), REFUSAL_NOTICE_S);
+    const BuildingIndex factory = *std::exchange(click.world.selection.rally_factory, std::nullopt);
+    click.push(cmd::SetBuildingRally{0, factory, *target});
+    log::info("qorv", "Фабрика #{}: точка спавна — команда в sim", factory.value);
+}
+
+// These tell whether the click found what they look for.
+bool send_to_site(const Click& click) {
+    const Side enemy = other_side(click.world.local_side);
+    if (const BuildingIndex building = picking::building_at_screen_point(click.sight, click.point, enemy))
+        click.push(cmd::AttackBuilding{building});
+    else if (const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point))
+        click.push(cmd::Gather{0, {}, deposit});
+    else
+        return false;
+    return true;
+}
+
+bool click_building(const Click& click) {
+    const SimSnapshot& snapshot = click.sight.snapshot;
+    const BuildingIndex building = picking::building_at_screen_point(click.sight, click.point, std::nullopt);
+    if (!building) return false;
+    const DepositIndex deposit = deposit_under_extractor(snapshot, snapshot.buildings[building]);
+    if (deposit && click.has_robots_to_send()) {
+        click.push(cmd::Gather{0, {}, deposit});
+        return true;
+    }
+    click.push(cmd::SelectBuilding{building});
+    click.push(cmd::SelectDeposit{});
+    click.push(cmd::ClearSelection{});
+    return true;
+}
+
+bool click_deposit(const Click& click) {
+    if (picking::unit_at_screen_point(click.sight, click.point, click.world.local_side)) return false;
+    const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point);
+    if (!deposit) return false;
+    if (click.has_robots_to_send()) {
+        click.push(cmd::Gather{0, {}, deposit});
+        return true;
+    }
+    click.push(cmd::SelectDeposit{deposit});
+    click.push(cmd::SelectBuilding{});
+    click.push(cmd::ClearSelection{});
+    return true;
+}
+
+void pick_robots(const Click& click) {
+    auto command = picking::pick(click.sight, click, click.world.local_side, click.world.observer);
+    if (!command) return;
+    const auto* move = std::get_if<cmd::Move>(&*command);
+    if (const auto obstacle = move ? move_target_refusal(click, move->target) : std::nullopt)
+        return click.app.notice.show(fmt::format("НЕЛЬЗЯ: В ТОЧКЕ {} — ВАНТРЕЛЫ ТУДА НЕ ПРОЙДУТ", *obstacle),
+                                     REFUSAL_NOTICE_S);
+    click.push(std::move(*command));
+}
+
+void secondary_click(const Click& click) {
+    const Selection& selection = click.world.selection;
+    if (click.world.observer) return;
+    if (selection.choosing_hopper_target) return launch_hopper(click);
+    if (send_to_site(click)) return;
+    if (selection.rally_factory) return set_rally(click);
+    pick_robots(click);
+}
+
+void primary_click(const Click& click) {
+    const Selection& selection = click.world.selection;
+    if (selection.choosing_hopper_target && click.kind == PointerClick::Tap) return launch_hopper(click);
+    if (selection.rally_factory) return set_rally(click);
+    if (click_building(click) || click_deposit(click)) return;
+    if (selection.building) click.push(cmd::SelectBuilding{});
+    if (selection.deposit) click.push(cmd::SelectDeposit{});
+    pick_robots(click);
+}
+
+} // namespace
+
+void handle_world_click(App& app, const PointerClick& pointer, CommandOrigin origin) {
+    World& world = *app.world;
+    const SnapshotPtr snapshot = world.host.latest_snapshot();
+    const Click click{pointer, app, world, {*snapshot, *world.specs, app.view.camera, app.view.aspect()}, origin};
+    if (click.kind == PointerClick::DragEnd) return pick_robots(click);
+    if (click.kind == PointerClick::SecondaryClick) return secondary_click(click);
+    primary_click(click);
+}
+
+} // namespace vantrel

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "simulation/commands/command.h"
+
+namespace vantrel {
+
+enum class Route {
+    Apply,       // on this machine: by the world or by the application, whichever knows the command
+    SendAsOrder, // to the match, which hands it to both machines at the same tick
+    Drop,
+};
+
+// `match_side` is the side that this machine plays in a network match; none in a local game.
+Route route(const Command& command, std::optional<Side> match_side);
+
+} // namespace vantrel

@@ -1,0 +1,49 @@
+#include "bus/shapes_reply.h"
+
+#include "base/text.h"
+#include "models/collision_json.h"
+#include "models/objects.h"
+#include "models/solids/hopper_parts.h"
+#include "models/solids/robot_parts.h"
+
+#include <nlohmann/json.hpp>
+
+namespace vantrel {
+namespace {
+
+using nlohmann::json;
+
+BodyPhases phases_of(const query::ViewerShapes& asked) {
+    BodyPhases phases{.ramp = clamp(asked.ramp, 0.0f, 1.0f), .build = clamp(asked.build, 0.0f, 1.0f)};
+    phases.doors.fill(clamp(asked.doors, 0.0f, 1.0f));
+    return phases;
+}
+
+json body_json(std::string_view label, std::span<const CollisionPart> parts, const BodyPhases& phases) {
+    return {{"ok", true}, {"kind", label}, {"body", parts.empty() ? json() : collision::shapes_json(parts, phases)}};
+}
+
+json building_json(std::string_view word, BuildingKind kind, const BodyPhases& phases) {
+    const SpecTablePtr specs = objects::current_specs();
+    json result = body_json(word, mesh::building_parts(*specs, kind).parts, phases);
+    result["radius_m"] = objects::spec(*specs, kind).radius;
+    result["height_m"] = objects::spec(*specs, kind).height;
+    return result;
+}
+
+json reply_to(const query::ViewerShapes& asked) {
+    const std::string word = text::ascii_lower(text::trim(asked.kind));
+    const BodyPhases phases = phases_of(asked);
+    if (word == "unit" || word == "robot" || word == "vantrel")
+        return body_json("vantrel", mesh::robot_parts(), phases);
+    if (word == "ship" || word == "hopper" || word == "rocket")
+        return body_json("hopper", mesh::hopper_parts()->parts, phases);
+    if (const auto kind = building_kind_from_name(asked.kind)) return building_json(word, *kind, phases);
+    return {{"ok", false}, {"reason", "неизвестный вид объекта"}};
+}
+
+} // namespace
+
+std::string shapes_reply_json(const query::ViewerShapes& asked) { return reply_to(asked).dump(); }
+
+} // namespace vantrel

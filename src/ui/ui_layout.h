@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/vec.h"
+#include "simulation/commands/ui_button.h"
+
+#include <vector>
+
+namespace vantrel {
+
+// In pixels from the top left.
+struct UiHitRect {
+    f32 x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+    UiButton button;
+};
+
+// What can be pressed in the frame that is on screen. Points are normalised screen points.
+struct UiLayout {
+    // The first element that holds the point, edges included; UiButton::None where there is none.
+    UiButton hit_test(Vec2 ndc) const;
+    // Null for an element that is not on screen.
+    const UiHitRect* find(UiButton button) const;
+
+    Vec2 centre_of(const UiHitRect& rect) const;
+    // For a slider: 0 at its bottom edge, 1 at its top.
+    f32 share_below(const UiHitRect& rect, Vec2 ndc) const;
+
+    std::vector<UiHitRect> rects;
+    Vec2 viewport{1, 1};
+};
+
+// Normalised screen points run from -1 to 1, y upwards.
+inline Vec2 to_ndc(Vec2 pixel, Vec2 viewport) { return {2 * pixel.x / viewport.x - 1, 1 - 2 * pixel.y / viewport.y}; }
+
+std::string to_json(const UiLayout& layout);
+
+} // namespace vantrel

@@ -26,7 +26,7 @@ struct InputState {
     PlacementTouch placement_touch;
     UiLayout layout;
     PressFlash flash;
-    f64 long_press_s = 0.4;
+    f64 long_press_s = 0.35;
 };
 
 } // namespace vantrel

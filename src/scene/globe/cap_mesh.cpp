@@ -41,18 +41,14 @@ f64 height_for_spacing(const Terrain& terrain, DVec3 direction, f64 spacing_m) {
     return share < 0.001 ? height : mix(height, terrain.height_at_lod(direction, finer + 1, 0, spacing_m), share);
 }
 
-// Normal and hollow of a vertex, from its four neighbours.
-void shape_vertex(CapMesh& cap, std::span<const DVec3> points, u32 ring, u32 sector) {
+// From the vertex's four neighbours.
+DVec3 normal_at(std::span<const DVec3> points, u32 ring, u32 sector) {
     const auto at = [&](u32 r, u32 s) { return points[vertex_index(min(r, RINGS), s)]; };
-    const DVec3 here = at(ring, sector), outer = at(ring + 1, sector);
+    const DVec3 outer = at(ring + 1, sector);
     const DVec3 inner = ring == 0 ? at(1, sector + SECTORS / 2) : at(ring - 1, sector);
     const DVec3 left = ring == 0 ? at(1, sector + SECTORS / 4) : at(ring, sector + 1);
     const DVec3 right = ring == 0 ? at(1, sector + 3 * SECTORS / 4) : at(ring, sector + SECTORS - 1);
-    const DVec3 normal = normalize(cross(outer - inner, left - right));
-    const auto bend = [&](DVec3 to) { return dot(to - here, normal) / max(length_squared(to - here), 1e-9); };
-    GlobeVertex& vertex = cap.vertices[vertex_index(ring, sector)];
-    vertex.normal = to_f32(normal);
-    vertex.hollow = f32(bend(inner) + bend(outer) + bend(left) + bend(right));
+    return normalize(cross(outer - inner, left - right));
 }
 
 // How far along the ray the triangle is met, behind its start as well.
@@ -108,7 +104,8 @@ CapMesh build_cap_mesh(const Terrain& terrain, CapView view) {
         }
     }
     for (u32 ring = 0; ring <= RINGS; ++ring)
-        for (u32 sector = 0; sector < SECTORS; ++sector) shape_vertex(cap, points, ring, sector);
+        for (u32 sector = 0; sector < SECTORS; ++sector)
+            cap.vertices[vertex_index(ring, sector)].normal = to_f32(normal_at(points, ring, sector));
     return cap;
 }
 

@@ -14,7 +14,6 @@ struct GlobeVertex {
     Vec3 position; // metres from the cap's origin
     Vec3 normal;
     f32 spacing_m = 0; // to its neighbours
-    f32 hollow = 0;    // above 0 in a dip, below on a crest
 };
 
 // What a cap is built for.

@@ -7,18 +7,16 @@
 VARYING vec3 position;
 VARYING vec3 mesh_normal;
 VARYING float map_share; // of the slope map, where the mesh is too coarse for the terrain's grid
-VARYING float hollow;
 
 #ifdef VERTEX
 layout(location = 0) in vec3 in_position;
 layout(location = 1) in vec3 in_normal;
-layout(location = 2) in vec2 in_spacing_hollow;
+layout(location = 2) in float spacing_m;
 
 void main() {
     position = in_position + ground.cap_offset;
     mesh_normal = in_normal;
-    map_share = smoothstep(0.25, 0.7, in_spacing_hollow.x / ground.grid_texel_m);
-    hollow = clamp(in_spacing_hollow.y * 500.0, -1.0, 1.0) * ground.tones_on;
+    map_share = smoothstep(0.25, 0.7, spacing_m / ground.grid_texel_m);
     gl_Position = to_clip(position);
 }
 #else
@@ -29,8 +27,8 @@ void main() {
     Chart chart = chart_at(position, mesh_normal);
     vec3 slope = up - mesh_normal / max(dot(mesh_normal, up), 0.1);
 
-    // Dust settles in hollows and slides off what is steep.
-    Detail detail = detail_at(chart, 0.12 * hollow - 0.2 * smoothstep(0.25, 0.9, length(slope)) * (1.0 - map_share));
+    // Dust slides off what is steep.
+    Detail detail = detail_at(chart, -0.22 * smoothstep(0.15, 0.8, length(slope)) * (1.0 - map_share));
     vec3 place = map_place(up, chart.pixel_m);
     slope = mix(slope, grid_slope(place, up), map_share);
 

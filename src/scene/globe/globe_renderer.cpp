@@ -21,7 +21,7 @@ GlobeRenderer::GlobeRenderer()
     : forced_level_(env::number<u8>("QORV_BUMP")), colour_map_(globe::load_colour_map()),
       pipeline_(gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
                                     .defines = env::is_set("QORV_NOBAKE") ? "#define UNBAKED" : "",
-                                    .vertex = {3, 3, 2}})) {
+                                    .vertex = {3, 3, 1}})) {
     look_.relief = !env::is_set("QORV_NODETAIL");
     look_.tones = look_.relief && !env::is_set("QORV_ONLYBUMP");
     const auto start = Clock::now();

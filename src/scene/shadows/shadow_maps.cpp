@@ -74,7 +74,7 @@ ShadowMaps::ShadowMaps()
       relief_pipeline_(
           gpu::make_pipeline({.shader = "scene/shadows/relief_caster.glsl",
                               .defines = env::is_set("QORV_SHADOWSWAP") ? "#define MAP objects" : "#define MAP relief",
-                              .vertex = {3, 3, 2},
+                              .vertex = {3, 3, 1},
                               .bias_constant = 2,
                               .bias_slope = 3})) {
     for (const gpu::Target* layer : {&object_layer_, &relief_layer_}) gpu::begin_pass(*layer);

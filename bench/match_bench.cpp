@@ -1,0 +1,82 @@
+#include "ai_commander/commander.h"
+#include "base/log.h"
+#include "simulation/commands/apply.h"
+#include "simulation/replay/replay.h"
+#include "simulation/step.h"
+#include "simulation/tick_profile.h"
+#include "simulation/world/war.h"
+
+#include <benchmark/benchmark.h>
+
+namespace vantrel::simulation {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr u64 MINUTE = 60 * TICKS_PER_SECOND;
+
+Simulation start_match() {
+    log::set_default_level(log::Level::Warn);
+    return std::move(start_replay({.params = {.seed = 1}, .mode = GameMode::AiVsAi}, {})->sim);
+}
+
+f64 times_real_time(u64 ticks, Clock::time_point begun) {
+    return static_cast<f64>(ticks) * TICK_DT * 1000 / milliseconds(Clock::now() - begun);
+}
+
+// From the landing until the two sides have that many robots between them.
+void whole_match(benchmark::State& state) {
+    const log::Capture quiet;
+    for (auto _ : state) {
+        Simulation sim = start_match();
+        const auto begun = Clock::now();
+        while (unit_count(sim) < state.range(0) && sim.tick < 300 * MINUTE) {
+            const auto minute_begun = Clock::now();
+            for (u64 tick = 0; tick < MINUTE; ++tick) step(sim);
+            state.counters["x_real_time_at_end"] = times_real_time(MINUTE, minute_begun);
+        }
+        state.counters["x_real_time"] = times_real_time(sim.tick, begun);
+        state.counters["game_minutes"] = static_cast<f64>(sim.tick / MINUTE);
+    }
+}
+
+void add_robots_to_colonies(Simulation& sim, u32 per_side) {
+    for (const Side side : BOTH_SIDES) {
+        const std::vector<AiColony>& colonies = sim.ai_commanders[side]->colonies;
+        const u32 each = saturating_sub(per_side, live_counts(sim)[side]) / static_cast<u32>(colonies.size());
+        for (const AiColony& colony : colonies) apply_command(sim, cmd::DebugSpawn{colony.centre, each, side});
+    }
+}
+
+// Gifts of goods and robots stand in for hours of growth.
+Simulation grown_match(u32 per_side) {
+    Simulation sim = start_match();
+    while (sim.tick < 30 * MINUTE) {
+        step(sim);
+        if (sim.tick == 5 * MINUTE) add_robots_to_colonies(sim, 80);
+        for (const Side side : BOTH_SIDES) apply_command(sim, cmd::GrantResources{side, 1, 1, 0});
+    }
+    add_robots_to_colonies(sim, per_side);
+    while (sim.tick < 31 * MINUTE) step(sim);
+    return sim;
+}
+
+// The commanders' share includes their views and carrying out their commands.
+void commanders_in_tick(benchmark::State& state) {
+    const log::Capture quiet;
+    Simulation sim = grown_match(static_cast<u32>(state.range(0)));
+    f64 ai_ms = 0;
+    const auto begun = Clock::now();
+    for (auto _ : state) {
+        step(sim);
+        ai_ms += sim.tick_timing.ai_ms;
+    }
+    state.counters["ai_percent"] = 100 * ai_ms / milliseconds(Clock::now() - begun);
+    state.counters["buildings"] = static_cast<f64>(sim.buildings.size());
+}
+
+BENCHMARK(whole_match)->Arg(600)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(commanders_in_tick)->Arg(2'000)->Iterations(3 * MINUTE)->Unit(benchmark::kMillisecond);
+
+} // namespace
+} // namespace vantrel::simulation

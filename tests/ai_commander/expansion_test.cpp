@@ -1,3 +1,4 @@
+#include "ai_commander/colony/build_order.h"
 #include "ai_commander/expansion/expand.h"
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
@@ -13,7 +14,7 @@ namespace {
 
 Scene colony_seen_from_above() {
     Scene scene;
-    scene.add_colony(at(0));
+    scene.add_colony(at(0)).kinds_present = kind_bit(BuildingKind::MainBase);
     scene.add_robots(12, at(30));
     scene.put_camera(at(0), SEARCH_ALTITUDE_M);
     return scene;
@@ -57,6 +58,24 @@ TEST(Expansion, TakesTheNearestSiteThenTheRicherAndNeverSendsARobotTwice) {
     }
 }
 
+TEST(Expansion, FounderComesFromFartherOffWhenTheNearestColonyHasNoneToSpare) {
+    Scene scene = colony_seen_from_above();
+    scene.add_colony(at(1'000));
+    scene.add_robots(1, at(1'000), UnitRole::Carrier);
+    scene.add_deposit(at(1'900));
+    EXPECT_EQ(as<cmd::MatchOrder>(scene.run(expand, at(0))).ids, RobotList{0});
+}
+
+TEST(Expansion, FounderAtABareSiteIsServedBeforeAnythingElse) {
+    Scene scene = colony_seen_from_above();
+    scene.add_building(BuildingKind::MainBase);
+    scene.add_deposit(at(-900));
+    scene.add_colony(at(2'000));
+    scene.add_robots(1, at(2'010));
+    EXPECT_EQ(scene.await<cmd::PlaceBuilding>(30).value().normal, at(2'000));
+    EXPECT_TRUE(scene.ai.expeditions.empty());
+}
+
 TEST(Expansion, ExpeditionFoundsAColonyOrIsGivenUp) {
     Scene scene = colony_seen_from_above();
     scene.ai.expeditions = {{{0}, at(900), at(950), scene.view.tick}, {{1}, at(-500), at(-550), scene.view.tick}};
@@ -96,6 +115,18 @@ TEST(HopperTrip, IsBegunOnlyWhenTheLaunchWouldBeAccepted) {
         EXPECT_TRUE(is<cmd::MatchOrder>(scene.run(expand, at(0))));
         EXPECT_EQ(scene.ai.hopper_trip.has_value(), flies) << site_m << " m, " << fuel_kg << " kg";
     }
+}
+
+TEST(HopperTrip, TakesItsFounderFromBesideThePad) {
+    Scene scene = colony_seen_from_above();
+    add_hopper(scene, at(-3'000), 7'600);
+    scene.add_deposit(at(4'000));
+    scene.add_deposit(at(5'000));
+    scene.run(expand, at(0));
+    EXPECT_FALSE(scene.ai.hopper_trip);
+    scene.add_robots(1, at(-3'100));
+    scene.run(expand, at(0));
+    EXPECT_EQ(scene.ai.hopper_trip.value().passengers, RobotList{12});
 }
 
 TEST(HopperTrip, KeepsItsSiteAndItsFounderWhileOthersWalk) {

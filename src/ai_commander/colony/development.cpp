@@ -24,7 +24,6 @@ constexpr u32 FAILURES_BEFORE_DISBANDING = 6;
 constexpr u32 FAILURES_BEFORE_GIVING_UP = 24;
 constexpr u32 MOST_SITES = 3;
 constexpr f32 METAL_KEPT_FOR_ROBOTS = 40;
-constexpr f64 MANNED_WITHIN_M = 55;
 
 Order restaff(Decision& d, DVec3 centre, Buildings buildings) {
     if (d.view.tick < d.ai.staffing_tick) return {};
@@ -175,7 +174,7 @@ Order develop_colony(Decision& d) {
         drop_served_colony(d.ai);
         return {};
     }
-    if (kind == MainBase && nearest_robot_m(d, centre) >= MANNED_WITHIN_M) return recall_founder(d, centre);
+    if (kind == MainBase && !is_manned(d, centre)) return recall_founder(d, centre);
     if (sites >= clamp(robots, 1u, MOST_SITES)) return gather_or_help(d, centre);
     return place_building(d, colony, *kind, buildings);
 }

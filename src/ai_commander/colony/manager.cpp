@@ -18,6 +18,7 @@ constexpr u64 FORGIVING_TICKS = 18'000;
 constexpr u64 DEVELOPMENT_LOG_TICKS = 900;
 constexpr u64 SETTLING_TICKS = 5'400;
 constexpr u64 REINFORCEMENT_TICKS = 900;
+constexpr f64 MANNED_WITHIN_M = 55;
 constexpr f64 NEIGHBOURHOOD_M = 3'000;
 constexpr usize LEAST_FREE_OF_DONOR = 3;
 constexpr usize ROBOTS_PER_OUTPOST = 3;
@@ -96,6 +97,30 @@ bool start_expansion(Decision& d) {
     return !orders.empty();
 }
 
+bool knows_buildings_at(const Decision& d, DVec3 centre) {
+    return std::ranges::any_of(d.ai.memory.buildings, [&](const auto& seen) {
+        return seen && seen->thing.faction == d.view.faction && within(seen->thing.normal, centre, COLONY_RADIUS_M);
+    });
+}
+
+// A founder without work soon walks back to the nearest MainBase, so its colony cannot wait for its turn.
+bool serve_waiting_founder(Decision& d) {
+    const BuildingSpec& base = objects::spec(d.specs, MainBase);
+    if (!affordable(d.view.resources, {base.metal, base.regolith})) return false;
+    const auto waiting = std::ranges::find_if(d.ai.colonies, [&](const AiColony& colony) {
+        return colony.kinds_present == 0 && is_manned(d, colony.centre) && !knows_buildings_at(d, colony.centre);
+    });
+    if (waiting == d.ai.colonies.end()) return false;
+    serve(d.ai, waiting - d.ai.colonies.begin());
+    return true;
+}
+
+Order tend_served_colony(Decision& d) {
+    const DVec3 centre = served_colony(d.ai).centre;
+    if (!camera_close_over(d.view, centre)) return look_at(d, centre, COLONY_ALTITUDE_M);
+    return camera_settled(d.view) ? develop_colony(d) : Order{};
+}
+
 } // namespace
 
 Order develop(Decision& d) {
@@ -106,16 +131,14 @@ Order develop(Decision& d) {
     note_development(d);
     run_timers(d);
 
+    if (serve_waiting_founder(d)) return tend_served_colony(d);
     if (ai.phase == AiPhase::Expansion && has_robots_to_spare(d)) {
         return expand(d, served_colony(ai).centre);
     }
     ai.phase = AiPhase::Colony;
     if (Order order = reinforce_lonely_colony(d)) return order;
     if (should_expand(d) && start_expansion(d)) return {};
-
-    const DVec3 centre = served_colony(ai).centre;
-    if (!camera_close_over(d.view, centre)) return look_at(d, centre, COLONY_ALTITUDE_M);
-    return camera_settled(d.view) ? develop_colony(d) : Order{};
+    return tend_served_colony(d);
 }
 
 AiColony& served_colony(AiCommander& ai) { return ai.colonies[min<usize>(ai.colony_cursor, ai.colonies.size() - 1)]; }
@@ -138,6 +161,11 @@ bool is_settled(const AiColony& colony, const AiWorldView& view) {
 
 bool has_all(const AiColony& colony, std::initializer_list<BuildingKind> kinds) {
     return std::ranges::all_of(kinds, [&](BuildingKind kind) { return (colony.kinds_present & kind_bit(kind)) != 0; });
+}
+
+bool is_manned(const Decision& d, DVec3 centre) {
+    return std::ranges::any_of(
+        d.own, [&](const AiVisibleUnit* robot) { return closer_than(robot->normal, centre, MANNED_WITHIN_M); });
 }
 
 bool are_neighbours(DVec3 centre, DVec3 other_centre) {

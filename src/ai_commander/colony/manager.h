@@ -17,6 +17,9 @@ const AiColony& nearest_colony(const AiCommander& ai, DVec3 point);
 bool is_settled(const AiColony& colony, const AiWorldView& view);
 bool has_all(const AiColony& colony, std::initializer_list<BuildingKind> kinds);
 
+// A robot stands near enough to lay the MainBase.
+bool is_manned(const Decision& d, DVec3 centre);
+
 // A colony of its own, yet near enough for robots to walk over.
 bool are_neighbours(DVec3 centre, DVec3 other_centre);
 

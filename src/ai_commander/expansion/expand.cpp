@@ -22,12 +22,17 @@ std::optional<f64> reach_m(const AiCommander& ai) {
     return BASE_REACH_M * (1u << min(ai.dry_laps, 4u));
 }
 
-Order fly_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
+// The founder comes from beside the pad: the camera waits there for it, and a long walk would outlast the trip.
+Order fly_founder(Decision& d, DVec3 goal, DVec3 deposit, f64 way_m) {
     const AiVisibleHopper* hopper = ready_hopper(d.view);
     if (way_m <= LONGEST_WALK_M || d.ai.hopper_trip || !hopper || !hopper->pad_idx) return {};
     const f64 flight_m = distance_m(hopper->normal, goal);
     if (flight_m < simulation::SHORTEST_HOP_M || !can_reach(*hopper, flight_m, 1)) return {};
+    const Crew crew = expedition_crew(d, hopper->normal);
+    if (crew.empty()) return {};
 
+    const u32 founder = crew.front()->id;
+    d.ai.last_expedition_robot = founder;
     d.ai.phase = AiPhase::Colony;
     d.note("ИИ: экспедиция ПОЛЕТИТ хоппером на {:.0f} м (топлива {:.0f}, нужно {:.0f})", way_m, hopper->fuel_kg,
            fuel_needed_kg(flight_m, 1));
@@ -36,6 +41,7 @@ Order fly_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m
 
 Command walk_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
     AiCommander& ai = d.ai;
+    ai.last_expedition_robot = founder;
     ai.expeditions.push_back({{founder}, goal, deposit, d.view.tick});
     d.note("ИИ-{}: пешая экспедиция к залежи в {:.0f} м (караванов в пути {})", d.view.faction, way_m,
            ai.expeditions.size());
@@ -43,21 +49,29 @@ Command walk_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 wa
     return march(d, {founder}, goal);
 }
 
+// The nearest colony that can spare a robot. Were it simply the nearest, one without a robot to spare would be asked
+// again and again, and the commander would do nothing else.
+DVec3 source_colony(const Decision& d, DVec3 goal) {
+    std::optional<DVec3> source;
+    for (const AiColony& colony : d.ai.colonies) {
+        if (!expedition_crew(d, colony.centre).empty()) keep_nearer(source, colony.centre, goal);
+    }
+    return source.value_or(nearest_colony(d.ai, goal).centre);
+}
+
 Order send_founder(Decision& d, DVec3 deposit) {
     AiCommander& ai = d.ai;
     ai.dry_laps = 0;
     const DVec3 goal = expedition_goal(ai, deposit);
-    const DVec3 source = nearest_colony(ai, goal).centre;
+    const DVec3 source = source_colony(d, goal);
     const Crew crew = expedition_crew(d, source);
     if (crew.empty()) {
         ai.phase = AiPhase::Colony;
         return look_at(d, source, COLONY_ALTITUDE_M);
     }
-    const u32 founder = crew.front()->id;
-    ai.last_expedition_robot = founder;
     const f64 way_m = distance_m(source, goal);
-    if (Order order = fly_founder(d, founder, goal, deposit, way_m)) return order;
-    return walk_founder(d, founder, goal, deposit, way_m);
+    if (Order order = fly_founder(d, goal, deposit, way_m)) return order;
+    return walk_founder(d, crew.front()->id, goal, deposit, way_m);
 }
 
 void note_famine(const Decision& d, const SiteJudge& judge, DVec3 centre) {

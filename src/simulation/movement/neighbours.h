@@ -13,7 +13,7 @@ struct Simulation;
 // Who is near whom. Lives in the world's scratch and is rebuilt before its first use in every tick.
 struct Neighbourhood {
     std::vector<u32> actors; // the robots that act in the world, ascending
-    std::vector<UnitCluster> clusters;
+    ClusterScratch clusters;
     std::vector<SpatialGrid> cluster_grids;
     ContactGrid contacts;
     std::optional<u64> collect_warned_at;

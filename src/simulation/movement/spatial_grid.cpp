@@ -35,8 +35,8 @@ void gather_clusters(std::vector<UnitCluster>& clusters, std::span<const u32> ro
 }
 
 // Of equally small clusters the latest goes first.
-void drop_smallest_clusters(std::vector<UnitCluster>& clusters) {
-    while (clusters.size() > MOST_CLUSTER_GRIDS) {
+void drop_smallest_clusters(std::vector<UnitCluster>& clusters, usize most) {
+    while (clusters.size() > most) {
         const auto smallest = std::ranges::min_element(clusters.rbegin(), clusters.rend(), {}, &UnitCluster::count);
         clusters.erase(std::next(smallest).base());
     }
@@ -52,6 +52,19 @@ void lay_over_cluster(SpatialGrid& grid, DVec3 centre, std::span<const u32> robo
     const f64 half =
         clamp(GRID_BORDER_M + PLANET_RADIUS_M * std::sqrt(spread_sq), SMALLEST_HALF_EXTENT_M, CLUSTER_RADIUS_M);
     grid.reset(centre, half, max(2 * half / CELLS_OF_A_WIDE_GRID, SMALLEST_CELL_M));
+}
+
+void list_uncovered(std::span<const SpatialGrid> grids, std::span<const u32> robots, std::span<const DVec3> positions,
+                    std::vector<u32>& out) {
+    out.clear();
+    if (std::ranges::any_of(grids, [&](const SpatialGrid& grid) { return grid.robot_count() == robots.size(); }))
+        return;
+    for (const u32 robot : robots) {
+        const auto holds_it = [&](const SpatialGrid& grid) {
+            return grid.square().cell_of(positions[robot]).has_value();
+        };
+        if (std::ranges::none_of(grids, holds_it)) out.push_back(robot);
+    }
 }
 
 } // namespace
@@ -87,15 +100,24 @@ void SpatialGrid::query_cells(GridCell cell, i32 reach, std::vector<u32>& out) c
     }
 }
 
-void refresh_cluster_grids(std::vector<SpatialGrid>& grids, std::vector<UnitCluster>& clusters,
-                           std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides) {
-    gather_clusters(clusters, robots, positions);
-    drop_smallest_clusters(clusters);
-    grids.resize(clusters.size());
-    for (usize k = 0; k < grids.size(); ++k) {
-        lay_over_cluster(grids[k], normalize(clusters[k].sum), robots, positions);
-        grids[k].rebuild(robots, positions, sides);
-    }
+void refresh_cluster_grids(std::vector<SpatialGrid>& grids, ClusterScratch& scratch, std::span<const u32> robots,
+                           std::span<const DVec3> positions, std::span<const u8> sides) {
+    std::vector<UnitCluster>& clusters = scratch.clusters;
+    usize laid = 0;
+    const auto cover = [&](std::span<const u32> uncovered) {
+        gather_clusters(clusters, uncovered, positions);
+        drop_smallest_clusters(clusters, MOST_CLUSTER_GRIDS - laid);
+        grids.resize(max(grids.size(), laid + clusters.size()));
+        for (const UnitCluster& cluster : clusters) {
+            lay_over_cluster(grids[laid], normalize(cluster.sum), robots, positions);
+            grids[laid++].rebuild(robots, positions, sides);
+        }
+    };
+    cover(robots);
+    // A lopsided cluster reaches beyond its grid, and the robots out there could neither see nor shoot.
+    list_uncovered(std::span(grids).first(laid), robots, positions, scratch.uncovered);
+    cover(scratch.uncovered);
+    grids.resize(laid);
 }
 
 } // namespace vantrel

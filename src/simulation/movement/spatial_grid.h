@@ -17,6 +17,7 @@ public:
     void rebuild(std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides);
 
     const SquareGrid& square() const { return square_; }
+    usize robot_count() const { return everyone_.placed.size(); }
 
     // Appends the robots within `reach` cells of `cell`, row by row.
     void query_cells(GridCell cell, i32 reach, std::vector<u32>& out) const;
@@ -53,11 +54,15 @@ struct UnitCluster {
     i32 count = 0;
 };
 
+struct ClusterScratch {
+    std::vector<UnitCluster> clusters;
+    std::vector<u32> uncovered;
+};
+
 constexpr usize MOST_CLUSTER_GRIDS = 8;
 
 // Groups `robots` into clusters of 6 km and lays a filled grid over each of the most populous.
-// `clusters` is working storage.
-void refresh_cluster_grids(std::vector<SpatialGrid>& grids, std::vector<UnitCluster>& clusters,
-                           std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides);
+void refresh_cluster_grids(std::vector<SpatialGrid>& grids, ClusterScratch& scratch, std::span<const u32> robots,
+                           std::span<const DVec3> positions, std::span<const u8> sides);
 
 } // namespace vantrel

@@ -66,14 +66,14 @@ void main() {
     if (wreck) {
         float buckle = smoothstep(20.0, 50.0, point.y);
         point.xz *= 1.0 - 0.22 * value_noise(0.4 * position);
-        point.xz += vec2(2.5, 4.5) * buckle * buckle;
-        if (anim.x == LEG || anim.x == FIN) point = vec3(0.0);
+        point.xz += vec2(4.5, 1.0) * buckle * buckle;
+        if (anim.x == LEG || anim.x == FIN || anim.y > 0.5) point = vec3(0.0);
     }
     v_position = placed(point);
     v_normal = model_axes() * facing;
     v_model = position;
     float glow = anim.x < 0.0 && !wreck ? anim.y : 0.0;
-    v_colour_glow = vec4(side_light(colour, origin_side.w), glow);
+    v_colour_glow = vec4(side_light(anim.x < 0.0 && anim.y > 0.0 ? colour * colour : colour, origin_side.w), glow);
     v_class_side_wreck_throttle = vec4(anim.x, origin_side.w, forward_wreck.w, up_throttle.w);
     gl_Position = to_target(v_position);
 }
@@ -91,7 +91,7 @@ void burn(inout Surface surface, float seconds) {
     surface.albedo = mix(0.55 * surface.albedo, vec3(0.022, 0.018, 0.016), smoothstep(0.3, 0.6, patches));
     surface.gloss *= 0.3;
     float heat = (0.1 + exp(-seconds / 40.0)) * (0.85 + 0.15 * sin(3.0 * scene.time_s + v_model.y));
-    surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.66, 0.85, patches);
+    surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.62, 0.85, patches) * line(value_noise(2.2 * v_model) - 0.5, 0.07, 0.1);
 }
 
 void main() {
@@ -99,7 +99,7 @@ void main() {
     float pixel_m = metres_per_pixel(v_position), out_m = length(v_model.xz), y = v_model.y;
     vec3 colour = v_colour_glow.rgb, team = side_colour(v_class_side_wreck_throttle.y);
     float night = night_at(up_at(v_position));
-    Surface surface = Surface(v_position, facing_eye(v_normal, v_position), 0.85 * colour, 0.6, 1.0,
+    Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour * mix(colour, vec3(1.0), 0.4), 0.6, 1.0,
                               colour * v_colour_glow.a * mix(1.0, 2.0, night));
 
     bool in_bay = part < LEG && out_m < HULL_RADIUS - 0.12 && y > 4.2 && y < 9.44;
@@ -108,13 +108,13 @@ void main() {
         float bands = max(line(y - 39.2, 1.1, pixel_m), line(y - 10.9, 0.7, pixel_m));
         surface.albedo = mix(surface.albedo, 0.75 * team, bands);
         surface.glow += 0.15 * night * bands * team * float(wreck == 0.0);
-        plate(surface, vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4), vec2(TAU * HULL_RADIUS / 12.0, 1.8), pixel_m);
+        plate(surface, vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4), vec2(TAU * HULL_RADIUS / 8.0, 3.6), pixel_m);
     }
     if (part == FIN && colour.r < 0.15) surface.albedo = 0.6 * team;
-    polish(surface, 1.0);
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
-    if (part != RAMP) dust(surface, 0.4 * smoothstep(6.0, 0.0, y) * value_noise(v_model * vec3(1.5, 0.3, 1.5)));
-    surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * smoothstep(3.0, 0.0, y) * float(part < 0.0);
+    polish(surface, wreck > 0.0 ? 0.3 : 1.0);
+    if (part != RAMP) dust(surface, 0.4 * fade(0.0, 6.0, y) * value_noise(v_model * vec3(1.5, 0.3, 1.5)));
+    surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * fade(0.0, 3.0, y) * float(part < 0.0);
     if (wreck > 0.0) burn(surface, wreck);
     pixel = finish(surface);
 }

@@ -19,7 +19,7 @@ void main() {
     float flicker = 1.0 + 0.06 * sin(47.0 * scene.time_s + position.x);
     // The thin air lets it spread.
     vec3 point = position * vec3(1.0, (0.35 + 0.9 * throttle) * flicker, 1.0);
-    if (abs(normal.y) < 0.9) point.xz += normal.xz * (0.15 + 3.2 * depth * (1.0 - depth));
+    if (abs(normal.y) < 0.9) point.xz += normal.xz * (0.15 + 4.5 * depth * (1.0 - depth));
     v_position = placed(point + vec3(0.0, 0.4, 0.0));
     v_normal = model_axes() * normal;
     v_model = position;
@@ -37,10 +37,10 @@ void main() {
     float off_middle = dot(normalize(v_normal), across) / max(length(across), 0.3);
     float thickness = 1.0 - off_middle * off_middle;
     float streaks = value_noise(v_model * vec3(1.5, 0.25, 1.5) + vec3(0.0, 22.0 * fract(scene.time_s), 0.0));
-    float diamonds = 1.0 + 0.5 * cos(60.0 * depth) * smoothstep(0.4, 0.0, depth);
+    float diamonds = 1.0 + 0.5 * cos(60.0 * depth) * fade(0.0, 0.4, depth);
     vec3 colour = mix(mix(vec3(0.45, 0.7, 1.6), vec3(1.5, 0.62, 0.14), smoothstep(0.03, 0.25, depth)),
                       vec3(0.9, 0.12, 0.03), smoothstep(0.3, 0.8, depth));
-    float density = thickness * thickness * smoothstep(0.85, 0.0, depth) * (0.55 + 0.45 * streaks) * diamonds;
+    float density = thickness * thickness * fade(0.0, 0.85, depth) * (0.55 + 0.45 * streaks) * diamonds;
     pixel = vec4(colour, 0.35) * (density * (0.2 + 0.3 * v_axis_throttle.w));
 }
 #endif

@@ -14,6 +14,7 @@ using mesh::HopperClass;
 constexpr std::string_view SHADER = "scene/things/hopper.glsl";
 constexpr f64 WRECK_LIFT_M = 1.8;
 constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50;
+constexpr u8 LEG_COUNT = 6;
 constexpr f32 PAD_DECK = 1; // model units
 
 Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
@@ -25,30 +26,41 @@ Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
 bool is_flame(f32 part_class) { return part_class == mesh::code(HopperClass::Flame); }
 bool is_hull(f32 part_class) { return !is_flame(part_class) && part_class != mesh::code(HopperClass::CrashDecal); }
 
-// To the simulation a pad has no thickness: its hopper would stand in it up to the knees.
-void set_feet_on_pad(const Frame& frame, const HopperView& hopper, const BodyFrame& hull, Instance& instance) {
-    const LegGeometry& leg = mesh::HOPPER_JOINTS.leg;
+bool is_on_pad(const Frame& frame, const HopperView& hopper) {
     const f64 radius_m = objects::spec(frame.specs, BuildingKind::LandingPad).radius;
-    const auto pad = std::ranges::find_if(frame.buildings, [&](const BuildingView& building) {
-        return building.kind == BuildingKind::LandingPad && is_within(building.pos, hopper.pos, radius_m / 2);
-    });
-    if (pad == frame.buildings.end() || hopper.ground_m != 0) return;
-    const BodyFrame pose =
-        mesh::building_pose(frame.specs, pad->kind, pad->pos, pad->heading, frame.terrain, Tilt::WithGround);
-    const f32 deck_m = PAD_DECK * f32(objects::model_scale(frame.specs, pad->kind).vertical);
-    const Vec3 normal = hull.local_direction(pose.up);
-    for (u8 i = 0; i < hopper.leg_lengths.size(); ++i) {
+    return hopper.ground_m == 0 && std::ranges::any_of(frame.buildings, [&](const BuildingView& building) {
+               return building.kind == BuildingKind::LandingPad && is_within(building.pos, hopper.pos, radius_m / 2);
+           });
+}
+
+// To the simulation a pad has no thickness: its hopper would stand in it up to the knees.
+void set_feet_on_pad(const Frame& frame, Vec3 normal, Instance& instance) {
+    const LegGeometry& leg = mesh::HOPPER_JOINTS.leg;
+    const f32 deck_m = PAD_DECK * f32(objects::model_scale(frame.specs, BuildingKind::LandingPad).vertical);
+    for (u8 i = 0; i < LEG_COUNT; ++i) {
         const f32 rise = -normal.x * std::cos(leg_angle(i)) - normal.z * std::sin(leg_angle(i));
         instance.leg_drops[i] = max((leg.hip_height - deck_m - rise * leg.hip_radius) / (1 + rise * leg.slope), 0.5f);
     }
 }
 
-BodyFrame hull_frame(const Frame& frame, const HopperView& hopper) {
+DVec3 ground_normal(const Frame& frame, const HopperView& hopper) {
+    return mesh::building_pose(frame.specs, BuildingKind::LandingPad, hopper.pos, hopper.heading, frame.terrain,
+                               Tilt::WithGround)
+        .up;
+}
+
+// The simulation stops a falling wreck ten degrees above level, which would leave its nose in the air.
+DVec3 lying_axis(const HopperView& wreck, DVec3 ground) {
+    const f64 fallen = smoothstep(0.5, 0.98, length(reject(wreck.body_up, wreck.pos)));
+    return normalize(wreck.body_up - ground * (fallen * dot(wreck.body_up, ground)));
+}
+
+BodyFrame hull_frame(const Frame& frame, const HopperView& hopper, DVec3 ground) {
     const bool wreck = hopper.state == HopperState::Crashed;
     const bool airborne = hopper.state == HopperState::Flying || hopper.state == HopperState::Manual;
     const f64 height_m = frame.terrain.height_at(hopper.pos) + hopper.altitude_m + (wreck ? WRECK_LIFT_M : 0);
-    const DVec3 up = normalize_or(hopper.body_up, hopper.pos);
-    const DVec3 forward = tangent_toward(up, airborne ? hopper.body_forward : hopper.heading);
+    const DVec3 up = normalize_or(wreck ? lying_axis(hopper, ground) : hopper.body_up, hopper.pos);
+    const DVec3 forward = tangent_toward(up, airborne ? hopper.body_forward : hopper.heading - hopper.pos * f64(wreck));
     return {hopper.pos * (PLANET_RADIUS_M + height_m), cross(up, forward), up, forward};
 }
 
@@ -70,7 +82,8 @@ HopperRenderer::HopperRenderer()
 void HopperRenderer::update(const Frame& frame) {
     instances_.items.clear();
     for (const HopperView& hopper : frame.snapshot.hoppers) {
-        const BodyFrame hull = hull_frame(frame, hopper);
+        const DVec3 ground = ground_normal(frame, hopper);
+        const BodyFrame hull = hull_frame(frame, hopper, ground);
         if (frame.cockpit && holds_eye(hull, frame.view)) continue;
         const f32 wreck = hopper.state == HopperState::Crashed ? 1 + f32(hopper.wreck_time) : 0;
         Instance& instance = instances_.items.emplace_back();
@@ -79,7 +92,8 @@ void HopperRenderer::update(const Frame& frame) {
                     with_w(to_f32(hull.forward), wreck),
                     {hopper.legs, hopper.ramp, hopper.sill_m, f32(hopper.altitude_m)}};
         std::ranges::copy(hopper.leg_lengths, instance.leg_drops.begin());
-        set_feet_on_pad(frame, hopper, hull, instance);
+        instance.ground_normal = with_w(to_f32(ground), 0);
+        if (is_on_pad(frame, hopper)) set_feet_on_pad(frame, hull.local_direction(ground), instance);
     }
     instances_.upload();
 }

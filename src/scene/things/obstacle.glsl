@@ -31,7 +31,7 @@ void main() {}
 out vec4 pixel;
 
 void main() {
-    Surface surface = Surface(v_position, normalize(v_normal), 0.7 * v_colour, 0.1, 1.0, vec3(0.0));
+    Surface surface = Surface(v_position, normalize(v_normal), 0.45 * v_colour, 0.1, 1.0, vec3(0.0));
     plate(surface, abs(dot(surface.normal, scene.vertical)) > 0.7 ? v_metres.xz : v_metres.xy, vec2(3.0, 2.0), metres_per_pixel(v_position));
     dust(surface, 0.2 + 0.4 * value_noise(0.5 * v_metres));
     pixel = finish(surface);

@@ -11,7 +11,10 @@ VARYING vec4 v_colour_glow;
 VARYING float v_below_front; // metres; negative where nothing is built yet
 flat VARYING vec4 v_instance;
 flat VARYING vec3 v_scale;
-flat VARYING ivec2 v_indoors_doorways; // one bit per open door
+flat VARYING float v_finish;
+flat VARYING int v_doorways; // one bit per open door
+
+const float INDOORS = 3.0, PLATED = 4.0, TRIM = 5.0, TANK = 6.0;
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
@@ -19,7 +22,7 @@ layout(location = 1) in vec3 normal;
 layout(location = 2) in vec3 colour;
 layout(location = 3) in vec4 anim;
 
-const float DRILL = 1.0, RADAR = 2.0, INDOORS = 3.0, LEAF_FROM = -1.0, SCAFFOLD = 2.0;
+const float DRILL = 1.0, RADAR = 2.0, LEAF_FROM = -1.0, SCAFFOLD = 2.0;
 const float HALL_WITHIN_M = 130.0;
 
 float opening(int door) { return door < 4 ? first_doors[door] : last_doors[door & 3]; }
@@ -37,11 +40,22 @@ float below_front(float height) {
     return begun ? (height * progress * (0.6 + 0.4 * progress) + 0.1 - position.y) * up_scale.w : -1e3;
 }
 
+vec3 paint() {
+    float side = kind_side_running_plan.y;
+    if (anim.w == TRIM) return 0.62 * side_colour(side);
+    // Deeper than the models have it, as the sun here is bright.
+    vec3 deep = colour * mix(colour, vec3(1.0), 0.68) * vec3(0.94, 1.0, 1.07);
+    if (anim.y < 0.15 || anim.z < 0.0) return deep;
+    // A light that is off is dull glass.
+    return kind_side_running_plan.z > 0.0 ? side_light(deep * colour, side) : 0.08 * deep + 0.03;
+}
+
 float glow() {
     float running = kind_side_running_plan.z, night = night_at(up_scale.xyz);
+    if (anim.w == TRIM) return 0.14 * night * running;
     if (anim.y > 1.0) return 3.0 * (anim.y - 1.0) * night * running;
     float pulse = 0.88 + 0.12 * sin(2.2 * scene.time_s + position.y);
-    return anim.y * pulse * mix(0.8, 2.0, night) * running;
+    return anim.y * pulse * mix(0.8, 2.4, night) * running;
 }
 
 void main() {
@@ -59,14 +73,12 @@ void main() {
     v_normal = model_axes() * (facing / model_scale());
     v_model = position;
     v_model_normal = normal;
-    // A light that is off is dull glass.
-    vec3 paint = anim.y > 0.15 ? side_light(colour, kind_side_running_plan.y) : colour;
-    if (anim.y > 0.15 && anim.z >= 0.0 && kind_side_running_plan.z == 0.0) paint = 0.15 * paint + 0.05;
-    v_colour_glow = vec4(paint, glow());
+    v_colour_glow = vec4(paint(), glow());
     v_below_front = below_front(shapes[kind].height);
     v_instance = kind_side_running_plan;
     v_scale = model_scale();
-    v_indoors_doorways = ivec2(anim.w == INDOORS, open_doorways());
+    v_finish = anim.w;
+    v_doorways = open_doorways();
     gl_Position = to_target(v_position);
 }
 
@@ -80,18 +92,26 @@ out vec4 pixel;
 
 void main() {
     if (v_below_front >= 0.0 || v_model.y < 0.0) discard;
+#ifdef DEPTH_ONLY
+    pixel = vec4(0.0);
+#else
     vec3 normal = facing_eye(v_normal, v_position);
-    float edge = 1.0 - abs(dot(normal, normalize(v_position)));
-    float scan = 0.5 + 0.5 * sin(2.0 * v_model.y - 3.0 * scene.time_s);
-    float cover = (v_instance.w == PLAN_SITE ? 0.035 : 0.11) * (0.7 + 1.6 * edge + 0.4 * scan);
-    pixel = vec4(plan_colour(v_instance.w, v_instance.y) * cover, 0.8 * cover);
+    float edge = 1.0 - abs(dot(normal, normalize(v_position))), height = v_model.y / shapes[int(v_instance.x)].height;
+    float scan = smoothstep(0.9, 1.0, fract(height - 0.3 * scene.time_s));
+    float light = 0.12 + 0.55 * edge + 0.4 * height + 0.8 * v_colour_glow.g * v_colour_glow.g + 0.3 * scan;
+    float cover = v_instance.w == PLAN_SITE ? 0.16 + 0.3 * edge : 0.72;
+    pixel = vec4(plan_colour(v_instance.w, v_instance.y) * light, 1.0) * cover;
+#endif
 }
 
 #else
 out vec4 pixel;
 
+const int REACTOR = 1;
+const float FOUNDATION_TOP = 1.1;
+
 bool in_open_doorway(int kind) {
-    for (int left = v_indoors_doorways.y; left != 0; left &= left - 1) {
+    for (int left = v_doorways; left != 0; left &= left - 1) {
         int door = findLSB(left);
         if (clamp(v_model, shapes[kind].doorway_low[door], shapes[kind].doorway_high[door]) == v_model) return true;
     }
@@ -104,6 +124,13 @@ vec2 plate_coordinates(vec3 metres) {
     return lean.y > 0.7 ? metres.xz + 0.37 : vec2(lean.x > lean.z ? metres.z : metres.x, metres.y);
 }
 
+// Plants without a hull wear their side's colour around their foundation; the reactor's is square.
+float painted_rim(int kind, float pixel_m) {
+    float from_axis = kind == REACTOR ? sqrt(2.0) * max(abs(v_model.x), abs(v_model.z)) : length(v_model.xz);
+    bool on_foundation = shapes[kind].rim_radius > 0.0 && v_model.y < FOUNDATION_TOP;
+    return on_foundation ? line(from_axis - shapes[kind].rim_radius, 0.22, pixel_m) : 0.0;
+}
+
 void main() {
     int kind = int(v_instance.x);
     if (v_below_front < 0.0 || in_open_doorway(kind)) discard;
@@ -111,7 +138,7 @@ void main() {
     float pixel_m = metres_per_pixel(v_position), glow = v_colour_glow.a, running = v_instance.z;
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour, 0.55, 1.0, colour * glow);
 
-    if (v_indoors_doorways.x != 0) {
+    if (v_finish == INDOORS) {
         float lamps = mix(0.12, 0.6, running) * (0.75 + 0.25 * v_model_normal.y + 0.12 * abs(v_model_normal.z));
         pixel = vec4(roll_off(surface.glow + colour * vec3(1.0, 0.95, 0.86) * lamps), 1.0);
         return;
@@ -119,16 +146,23 @@ void main() {
 
     vec3 size = vec3(shapes[kind].radius, shapes[kind].height, shapes[kind].radius);
     float cover = sky_cover(v_instance.x, (v_model + 0.4 * v_model_normal) / size);
+    if (v_instance.w == PLAN_SITE) cover *= 0.4;
     float brightest = max(colour.r, max(colour.g, colour.b));
     float grey = smoothstep(0.45, 0.7, min(colour.r, min(colour.g, colour.b)) / brightest);
     float matter = 1.0 - min(3.0 * glow, 1.0), level = smoothstep(0.7, 0.95, v_model_normal.y);
-    if (matter > 0.5) plate(surface, plate_coordinates(metres), vec2(1.7, 1.1), pixel_m);
-    polish(surface, matter * mix(0.4, 1.0, grey));
+    surface.openness = 1.0 - 0.85 * cover;
+    float rim = painted_rim(kind, pixel_m) * level * matter;
+    surface.albedo = mix(surface.albedo, 0.62 * side_colour(v_instance.y), rim);
+    surface.glow += side_colour(v_instance.y) * (0.09 * rim * running * night_at(scene.vertical));
+    if (v_finish == PLATED) plate(surface, plate_coordinates(metres), vec2(2.4, 1.5), pixel_m);
+    if (v_finish == TANK) surface.albedo *= 1.0 - 0.5 * line(mod(metres.y, 1.1) - 0.55, 0.015, pixel_m);
+    polish(surface, v_finish == TRIM ? 0.3 : matter * mix(0.6, 1.0, grey));
 
-    float drift = value_noise(metres * vec3(0.9, 0.3, 0.9));
-    dust(surface, matter * (0.4 * smoothstep(1.0, 0.0, metres.y) + level * (0.06 + 0.45 * cover)) * (0.3 + 0.7 * drift));
-    surface.openness = 1.0 - 0.75 * cover;
-    surface.albedo *= (1.0 - 0.35 * cover) * mix(0.8, 1.0, running);
+    // Dust lies at the foot and in corners, and runs down the walls.
+    float drift = value_noise(metres * mix(vec3(2.2, 0.25, 2.2), vec3(0.6), level));
+    float lying = 0.3 * fade(0.0, 0.8, metres.y) + level * (0.03 + 0.25 * cover);
+    dust(surface, matter * lying * drift);
+    surface.albedo *= (1.0 - 0.5 * cover) * (0.88 + 0.24 * drift) * mix(0.75, 1.0, running);
     surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * (1.0 - level);
     pixel = finish(surface);
 }

@@ -25,13 +25,15 @@ out vec4 pixel;
 
 void main() {
     float radius_m = v_radius_progress.x, pixel_m = metres_per_pixel(v_position), out_at = length(v_at);
-    float trodden = 0.2 * smoothstep(1.4, 0.9, out_at + 0.25 * value_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
-    float shade = 0.85 * sky_cover(v_instance.x, vec3(v_at.x, 0.0, v_at.y)) * min(4.0 * v_radius_progress.y, 1.0);
+    float trodden = 0.2 * fade(0.9, 1.4, out_at + 0.25 * value_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
+    float shade = 0.85 * sky_cover(v_instance.x, vec3(v_at.x, 0.0, v_at.y)) * v_radius_progress.y * v_radius_progress.y;
     pixel = vec4(0.0, 0.0, 0.0, 1.0 - (1.0 - trodden) * (1.0 - shade));
 
     float arcs = smoothstep(0.0, pixel_m / radius_m, min(abs(v_at.x), abs(v_at.y)) - 0.3);
-    float marking = line((out_at - MARKING_AT) * radius_m, max(0.11, 0.6 * pixel_m), pixel_m) * arcs;
-    float brightness = mix(0.25, 0.85, v_instance.z);
+    float marking = line((out_at - MARKING_AT) * radius_m, max(0.05, 0.7 * pixel_m), pixel_m) * arcs;
+    // From nearby the paint on the building says enough.
+    marking *= smoothstep(350.0, 800.0, scene.altitude_m);
+    float brightness = mix(0.35, 0.9, v_instance.z);
     pixel = mix(pixel, vec4(side_colour(v_instance.y) * brightness, 1.0), 0.85 * marking * float(v_instance.w == PLAN_NONE));
 }
 #endif

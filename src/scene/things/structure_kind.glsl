@@ -7,7 +7,7 @@ const float COVER_LEVELS = 16.0, COVER_REACH = 1.35;
 const float PLAN_NONE = 0.0, PLAN_SITE = 1.0, PLAN_ALLOWED = 2.0, PLAN_REFUSED = 3.0;
 
 struct Shape {
-    float radius, height, door_lift; // model units
+    float radius, height, door_lift, rim_radius; // model units
     vec3 doorway_low[MOST_DOORS], doorway_high[MOST_DOORS];
 };
 
@@ -21,7 +21,7 @@ float sky_cover(float kind, vec3 at) {
 }
 
 vec3 plan_colour(float plan, float side) {
-    if (plan == PLAN_SITE) return mix(side_colour(side), vec3(1.0), 0.15);
+    if (plan == PLAN_SITE) return side_colour(side) + vec3(0.02, 0.2 - 0.1 * side, 0.02);
     return plan == PLAN_ALLOWED ? vec3(0.15, 1.0, 0.35) : vec3(1.0, 0.06, 0.04);
 }
 

@@ -11,9 +11,11 @@
 namespace vantrel::structures {
 namespace {
 
-// In anim.w, beside the spin markers. A leaf gets the height of its top there, as a number below both.
-constexpr f32 INDOORS = 3, LEAF_FROM = -1;
-constexpr f32 PILLAR_DEPTH = 0.4f; // of the radius
+// In anim.w, beside the spin markers; as in structure.glsl. A leaf has LEAF_FROM less the height of its top there.
+constexpr f32 INDOORS = 3, PLATED = 4, TRIM = 5, TANK = 6, LEAF_FROM = -1;
+constexpr f32 PILLAR_DEPTH = 0.4f;   // of the radius
+constexpr f32 PILLAR_SPREAD = 0.75f; // keeps them under the smallest foundation
+constexpr f32 FOUNDATION_TOP = 1.1f;
 constexpr f32 WALL_MARGIN = 0.3f;
 
 usize door_nearest(std::span<const PortStub> doors, Vec3 point) {
@@ -47,11 +49,43 @@ void fit_doors(BuildingKind kind, Mesh& hull, StructureModels::Shape& shape) {
     }
 }
 
+// What a triangle is made of follows from its shape: the broad ones are plated, the upper bevels bear the side's
+// colour.
+f32 finish_of(const MeshVertex& a, const MeshVertex& b, const MeshVertex& c) {
+    const Vec3 ab = b.position - a.position, ac = c.position - a.position;
+    const f32 longest = std::max({length(ab), length(ac), length(ac - ab), 1e-6f});
+    const f32 width = length(cross(ab, ac)) / longest;
+    if (a.normal != b.normal || a.normal != c.normal) return width > 0.25f && std::abs(a.normal.y) < 0.3f ? TANK : 0;
+    if (std::abs(a.normal.y - std::sqrt(0.5f)) < 0.01f && width > 0.12f && longest > 1.5f && a.position.y > 1)
+        return TRIM;
+    return width > 0.6f ? PLATED : 0;
+}
+
+void choose_finishes(Mesh& hull) {
+    for (usize i = 0; i + 2 < hull.indices.size(); i += 3) {
+        const auto corner = [&](usize k) -> MeshVertex& { return hull.vertices[hull.indices[i + k]]; };
+        const f32 finish = finish_of(corner(0), corner(1), corner(2));
+        for (usize k = 0; k < 3; ++k)
+            if (corner(k).anim.w == 0 && corner(k).anim.y < 0.15f) corner(k).anim.w = finish;
+    }
+}
+
+// Where a plant without a hull has a band painted around its foundation; 0 for the others.
+f32 rim_radius(BuildingKind kind, const Mesh& plant) {
+    if (kind != BuildingKind::Reactor && kind < BuildingKind::LandingPad) return 0;
+    f32 diagonal = 0;
+    for (const MeshVertex& vertex : plant.vertices)
+        if (const Vec3 p = vertex.position;
+            p.y < FOUNDATION_TOP && vertex.normal.y > 0.99f && !mesh::is_port_stub(vertex))
+            diagonal = max(diagonal, (std::abs(p.x) + std::abs(p.z)) * std::sqrt(0.5f));
+    return 0.88f * diagonal;
+}
+
 Mesh pillars(f32 radius) {
     Mesh four = mesh::building_pillars();
     for (MeshVertex& vertex : four.vertices) {
-        vertex.position *= radius;
-        vertex.position.y *= PILLAR_DEPTH;
+        const Vec3 p = vertex.position;
+        vertex.position = Vec3{PILLAR_SPREAD * p.x, PILLAR_DEPTH * p.y, PILLAR_SPREAD * p.z} * radius;
     }
     return four;
 }
@@ -66,9 +100,11 @@ StructureModels::StructureModels() {
         Mesh outside = build_building_mesh(kind), hall = interior::interior_mesh(kind).mesh;
         const mesh::Extent extent = mesh::model_extent(outside);
         Shape& shape = kind_shapes[index_of(kind)];
-        shape.radius_height_lift = {extent.radius, extent.height,
-                                    kind == BuildingKind::RoboFactory ? mesh::FACTORY_GATE_LIFT : mesh::DOOR_LIFT};
+        shape.radius_height_lift_rim = {extent.radius, extent.height,
+                                        kind == BuildingKind::RoboFactory ? mesh::FACTORY_GATE_LIFT : mesh::DOOR_LIFT,
+                                        rim_radius(kind, outside)};
         fit_doors(kind, outside, shape);
+        choose_finishes(outside);
         join(outside, pillars(extent.radius));
         // The plants of the fuel chain have an open gallery for a hall.
         if (kind >= BuildingKind::FuelPlant) join(outside, std::exchange(hall, {}));

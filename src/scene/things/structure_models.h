@@ -11,7 +11,7 @@ inline constexpr usize MOST_DOORS = 8;
 struct StructureModels {
     // As in structure_kind.glsl; lengths are model units.
     struct Shape {
-        Vec4 radius_height_lift;
+        Vec4 radius_height_lift_rim;
         std::array<Vec4, MOST_DOORS> doorway_low, doorway_high; // the hull is left out here while a door is open
     };
 

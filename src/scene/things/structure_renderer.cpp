@@ -44,6 +44,15 @@ bool may_show(const Frame& frame, const BuildingView& building) {
            may_see(frame.view, centre, f32(spec.radius) + SHADOW_HEIGHTS * spec.height);
 }
 
+// Drawn first, it leaves only the nearest surface of a plan to be seen.
+gpu::PipelineDesc plan_depth_pipeline() {
+    gpu::PipelineDesc desc =
+        model_pipeline<Instance>(SHADER, gpu::Blend::Premultiplied, "#define PLAN\n#define DEPTH_ONLY");
+    desc.depth = gpu::Depth::Write;
+    desc.bias_constant = 4;
+    return desc;
+}
+
 usize kind_of(const Instance& instance) { return usize(instance.kind_side_running_plan.x); }
 
 } // namespace
@@ -57,6 +66,7 @@ BodyPhases gate_openings(const ShownBuilding& building) {
 StructureRenderer::StructureRenderer()
     : ring_("structure-ring", mesh::progress_ring()), pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
+      plan_depth_(gpu::make_pipeline(plan_depth_pipeline())),
       plan_pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER, gpu::Blend::Premultiplied, "#define PLAN"))),
       ground_pipeline_(gpu::make_pipeline(decal_pipeline<Instance>("scene/things/structure_ground.glsl"))),
       ring_pipeline_(
@@ -109,6 +119,7 @@ void StructureRenderer::draw(gpu::Pass& pass) const {
 }
 
 void StructureRenderer::draw_plans(gpu::Pass& pass) const {
+    draw_batch(pass, plan_depth_, plans_, &StructureModels::Kind::outside);
     draw_batch(pass, plan_pipeline_, plans_, &StructureModels::Kind::outside);
 }
 

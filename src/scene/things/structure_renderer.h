@@ -49,7 +49,7 @@ private:
     StructureModels models_;
     Model ring_;
     Batch standing_, halls_, plans_;
-    gpu::Pipeline pipeline_, caster_, plan_pipeline_, ground_pipeline_, ring_pipeline_;
+    gpu::Pipeline pipeline_, caster_, plan_depth_, plan_pipeline_, ground_pipeline_, ring_pipeline_;
 };
 
 } // namespace vantrel::structures

@@ -13,7 +13,7 @@ layout(location = 3) in vec4 anim;
 void main() {
     vec3 point = placed(position * (1.02 * shapes[int(kind_side_running_plan.x)].radius));
     float plan = kind_side_running_plan.w;
-    v_turn_across = anim.xy;
+    v_turn_across = vec2(1.0 - anim.x, anim.y); // clockwise
     v_colour_filled = vec4(plan_colour(plan, kind_side_running_plan.y), plan == PLAN_SITE ? origin_progress.w : 1.0);
     gl_Position = decal_clip(point, 0.6 + 0.004 * length(point));
 }

@@ -4,15 +4,18 @@
 #include "scene/noise.glsl"
 #include "scene/shadows/shadows.glsl"
 
-vec3 side_colour(float side) { return side < 0.5 ? vec3(0.02, 0.40, 1.0) : vec3(1.0, 0.035, 0.025); }
+vec3 side_colour(float side) { return side < 0.5 ? vec3(0.015, 0.33, 1.0) : vec3(1.0, 0.035, 0.025); }
 
 // The models are lit in cyan; the second side gets those lights in its own colour.
 vec3 side_light(vec3 colour, float side) {
     bool cyan = colour.b > 1.6 * colour.r && colour.b > 0.5;
-    return cyan && side > 0.5 ? vec3(1.0, 0.10, 0.06) * colour.b : colour;
+    return cyan && side > 0.5 ? vec3(1.0, 0.05, 0.03) * colour.b : colour;
 }
 
 vec2 turned(vec2 v, float angle) { return v * cos(angle) + vec2(-v.y, v.x) * sin(angle); }
+
+// 1 up to `from`, 0 from `to` on.
+float fade(float from, float to, float value) { return 1.0 - smoothstep(from, to, value); }
 
 // 1 on a line at distance 0, for a pixel of the given size. Lines thinner than a pixel fade instead of flickering.
 float line(float distance, float half_width, float pixel) {
@@ -24,18 +27,23 @@ vec3 facing_eye(vec3 normal, vec3 position) {
     return normalize(dot(normal, normalize(position)) > 0.25 ? -normal : normal);
 }
 
-// Cuts a surface into plates with seams between them, each with its own tone and sheen. `at` is in metres.
+// Cuts a surface into riveted sheets, each with its own tone and sheen; a few are louvres. `at` is in metres.
 void plate(inout Surface surface, vec2 at, vec2 size, float pixel_m) {
-    vec2 cell = at / size;
-    cell.x += 0.5 * floor(cell.y);
-    vec3 chance = mix(hash3(vec3(cell, 0.0)), vec3(0.5), smoothstep(0.15, 0.6, pixel_m / size.y));
-    vec2 inside = (0.5 - abs(fract(cell) - 0.5)) * size;
-    float to_edge = min(inside.x, inside.y);
-    float seam = line(to_edge, 0.016, pixel_m), rivet = line(length(inside - 0.11), 0.02, pixel_m);
-    float worn = smoothstep(0.16 + pixel_m, 0.0, to_edge) * min(0.1 / pixel_m, 1.0);
-    surface.albedo *= (0.9 + 0.2 * chance.x) * (1.0 - 0.6 * seam - 0.4 * rivet) * (1.0 - 0.12 * worn);
-    surface.gloss *= (0.85 + 0.3 * chance.y) * (1.0 - seam);
-    surface.normal = normalize(surface.normal + 0.05 * (chance - 0.5));
+    vec3 chance = hash3(vec3(at / size, 0.0));
+    if (chance.z < 0.35) {
+        size.x *= 0.5;
+        chance = hash3(vec3(at / size, 1.0));
+    }
+    vec2 inside = (0.5 - abs(fract(at / size) - 0.5)) * size;
+    float to_edge = min(inside.x, inside.y), sharp = fade(0.15, 0.6, pixel_m / size.y);
+    float seam = line(to_edge, clamp(0.3 * pixel_m, 0.011, 0.04), pixel_m), lip = line(to_edge - 0.03 - pixel_m, 0.018, pixel_m);
+    float along = inside.x < inside.y ? inside.y : inside.x;
+    float rivet = line(length(vec2(to_edge - 0.085, mod(along, 0.26) - 0.085)), 0.014, pixel_m) * fade(0.02, 0.06, pixel_m);
+    float slats = mix(0.5, step(0.5, fract(at.y / 0.13)), fade(0.025, 0.06, pixel_m));
+    float louvre = step(0.93, chance.y) * smoothstep(0.2, 0.2 + pixel_m, to_edge) * slats * sharp;
+    surface.albedo *= (1.0 + 0.2 * (chance.x - 0.5) * sharp) * (1.0 - 0.65 * seam + 0.3 * lip - 0.4 * rivet - 0.7 * louvre);
+    surface.gloss *= 1.0 - seam;
+    surface.normal = normalize(surface.normal + 0.07 * sharp * (chance - 0.5));
 }
 
 void dust(inout Surface surface, float cover) {
@@ -46,10 +54,13 @@ void dust(inout Surface surface, float cover) {
 // Bare metal shows its surroundings: bright toward the sun's side of the sky, dark where it mirrors the ground.
 void polish(inout Surface surface, float metal) {
     vec3 mirrored = reflect(normalize(surface.position), surface.normal);
-    float sunward = 0.5 + 0.5 * dot(mirrored, scene.sun_dir);
-    float skyward = smoothstep(-0.5, 0.3, dot(mirrored, scene.vertical));
-    surface.albedo *= mix(1.0, 0.55 + 0.3 * skyward + 0.45 * sunward * sunward, metal);
+    float sunward = 0.5 + 0.5 * dot(mirrored, scene.sun_dir), rise = dot(mirrored, scene.vertical);
+    float surroundings = 0.42 + 0.26 * smoothstep(-0.25, 0.05, rise) + 0.75 * sunward * sunward * sunward * sunward;
+    surface.albedo *= mix(1.0, surroundings, metal);
     surface.gloss = mix(surface.gloss, min(1.5 * surface.gloss, 1.0), metal);
+    // The bright band of the horizon, which even a side in shadow shows.
+    vec3 horizon = sky_light(dot(scene.sun_dir, scene.vertical)) * vec3(1.15, 1.0, 0.9);
+    surface.glow += surface.albedo * horizon * (0.9 * metal * surface.openness * fade(0.0, 0.45, abs(rise - 0.15)));
 }
 
 vec4 finish(Surface surface) { return vec4(light_surface(surface, sunlight_at(surface.position, surface.normal)), 1.0); }

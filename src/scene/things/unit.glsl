@@ -98,11 +98,12 @@ void paint(int part) {
     bool cargo = part > CARGO && part < LEFT_ARM;
     bool teal = !cargo && colour.g > 1.6 * colour.r, eye = teal && colour.b > 0.65 || colour.b > 0.95 && !cargo;
     vec3 team = side_colour(side);
-    v_albedo = !teal || eye ? colour : colour.g > 0.42 ? vec3(0.74, 0.76, 0.78) : team * min(2.6 * colour.g, 0.8);
-    if (teal && anim.x >= 0.0 && part == SHIN) v_albedo = vec3(0.2, 0.21, 0.23);
+    vec3 armour = part >= LEFT_ARM ? 0.6 * team : vec3(0.56, 0.58, 0.6);
+    v_albedo = !teal || eye ? colour * mix(colour, vec3(1.0), 0.5) : colour.g > 0.42 ? armour : team * min(5.0 * colour.g * colour.g, 0.6);
+    if (teal && anim.x >= 0.0 && part == SHIN) v_albedo = vec3(0.11, 0.12, 0.13);
     v_albedo *= mix(0.45, 1.0, smoothstep(0.0, 0.7, health));
     float night = night_at(normalize(up_phase.xyz));
-    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal ? mix(0.06, 0.4, night) : 0.12 * night);
+    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal ? mix(0.03, 0.45, night) : 0.12 * night);
 }
 
 void main() {
@@ -126,8 +127,8 @@ out vec4 pixel;
 void main() {
     float openness = mix(0.6, 1.0, smoothstep(0.0, 0.7, v_height));
     Surface surface = Surface(v_position, normalize(v_normal), v_albedo, 0.6, openness, v_glow);
-    dust(surface, 0.45 * smoothstep(0.3, 0.0, v_height));
-    polish(surface, 0.5);
+    dust(surface, 0.3 * fade(0.0, 0.3, v_height));
+    polish(surface, 0.6);
     pixel = finish(surface);
 }
 #endif

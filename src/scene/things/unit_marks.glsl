@@ -10,19 +10,20 @@ const float QUAD_REACH = 1.35;
 
 #ifdef VERTEX
 layout(location = 0) in vec4 position_scale;
-layout(location = 1) in vec4 forward_arrow;
-layout(location = 2) in vec4 side_selected_targeted_health;
+layout(location = 1) in vec3 up;
+layout(location = 2) in vec4 forward_arrow;
+layout(location = 3) in vec4 side_selected_targeted_health;
 
 void main() {
-    vec3 centre = position_scale.xyz, forward = forward_arrow.xyz;
+    vec3 centre = position_scale.xyz, right = normalize(cross(up, forward_arrow.xyz));
     float pixel_m = metres_per_pixel(centre), arrow = forward_arrow.w;
     float least_px = mix(7.5, 4.5, smoothstep(1500.0, 8000.0, length(centre))) * scene.viewport.y / 800.0;
-    float radius_m = max(0.95 * position_scale.w, least_px * pixel_m);
+    float radius_m = max(0.85 * position_scale.w, least_px * pixel_m);
     v_at = quad_corner() * QUAD_REACH;
     v_state = side_selected_targeted_health;
     v_arrow_pixel = vec2(arrow, pixel_m / radius_m);
-    vec3 position = centre + (cross(up_at(centre), forward) * v_at.x + forward * v_at.y) * radius_m;
-    gl_Position = decal_clip(position, 0.12 * radius_m + arrow * 0.03 * length(centre));
+    vec3 position = centre + (right * v_at.x + cross(right, up) * v_at.y) * radius_m;
+    gl_Position = decal_clip(position, 0.05 * radius_m + mix(0.002, 0.03, arrow) * length(centre));
 }
 
 #else

@@ -58,8 +58,6 @@ UnitRenderer::UnitRenderer()
 }
 
 void UnitRenderer::update(const Frame& frame) {
-    const SimSnapshot& snapshot = frame.snapshot;
-    const RobotPoses& poses = frame.robots;
     const f32 pixel_angle = 2 * f32(frame.view.tan_half_y) / REFERENCE_ROWS;
     const f32 focus_pixel_m = pixel_angle * f32(frame.camera.altitude_m);
     scale_ = frame.camera.pose ? true_scale_ : clamp(GROWS_BELOW_PX * focus_pixel_m, true_scale_, LARGEST_SCALE);
@@ -69,31 +67,36 @@ void UnitRenderer::update(const Frame& frame) {
     marks_.items.clear();
 
     const Vec3 sight = to_f32(frame.view.forward);
-    for (const u32 unit : poses.in_view) {
-        const f32 size_px = scale_ / (pixel_angle * max(dot(poses.from_eye[unit], sight), 0.1f));
-        const f64 floor_m = floor_at(frame, unit, {}, poses.ground_m[unit]);
-        const f32 lift_m = max(f32(floor_m - poses.ground_m[unit]), snapshot.unit_air[unit]);
-        const Vec3 up = to_f32(poses.position[unit]), forward = to_f32(poses.heading[unit]);
-        const Vec4 place = with_w(poses.from_eye[unit] + up * lift_m, scale_);
-        const f32 side = snapshot.unit_side[unit], health = snapshot.unit_health[unit] / UNIT_FULL_HEALTH;
-
-        const f32 arrow = frame.camera.pose ? 0 : 1 - smoothstep(ARROW_ONLY_BELOW_PX, ARROW_BELOW_PX, size_px);
-        const bool selected = snapshot.unit_selected[unit], targeted = snapshot.unit_targeted[unit];
-        if (arrow > 0 || selected || targeted)
-            marks_.items.push_back({place, with_w(forward, arrow), {side, f32(selected), f32(targeted), health}});
-        if (arrow >= 1) continue;
-
-        const bool detailed = size_px > DETAILED_ABOVE_PX && detailed_.items.size() < MOST_DETAILED;
-        Instance& robot = (detailed ? detailed_ : simple_).items.emplace_back();
-        robot = {place,
-                 with_w(up, poses.gait_phase[unit]),
-                 with_w(forward, stride_of(snapshot, unit)),
-                 {side, f32(snapshot.unit_load_class[unit]), f32(is_working(snapshot, unit)), health}};
-        if (detailed && snapshot.unit_air[unit] == 0) lean_with_ground(frame, unit, floor_m, robot);
-    }
+    for (const u32 unit : frame.robots.in_view)
+        add(frame, unit, scale_ / (pixel_angle * max(dot(frame.robots.from_eye[unit], sight), 0.1f)));
     detailed_.upload();
     simple_.upload();
     marks_.upload();
+}
+
+void UnitRenderer::add(const Frame& frame, u32 unit, f32 size_px) {
+    const SimSnapshot& snapshot = frame.snapshot;
+    const RobotPoses& poses = frame.robots;
+    const f64 floor_m = floor_at(frame, unit, {}, poses.ground_m[unit]);
+    const f32 lift_m = max(f32(floor_m - poses.ground_m[unit]), snapshot.unit_air[unit]);
+    const Vec3 vertical = to_f32(poses.position[unit]), forward = to_f32(poses.heading[unit]);
+    const Vec4 place = with_w(poses.from_eye[unit] + vertical * lift_m, scale_);
+    const f32 side = snapshot.unit_side[unit], health = snapshot.unit_health[unit] / UNIT_FULL_HEALTH;
+    const bool detailed = size_px > DETAILED_ABOVE_PX && detailed_.items.size() < MOST_DETAILED;
+    const Vec3 up = detailed && snapshot.unit_air[unit] == 0 ? floor_normal(frame, unit, floor_m) : vertical;
+
+    const f32 arrow = frame.camera.pose ? 0 : 1 - smoothstep(ARROW_ONLY_BELOW_PX, ARROW_BELOW_PX, size_px);
+    const bool selected = snapshot.unit_selected[unit], targeted = snapshot.unit_targeted[unit];
+    if (arrow > 0 || selected || targeted)
+        marks_.items.push_back(
+            {place, with_w(up, 0), with_w(forward, arrow), {side, f32(selected), f32(targeted), health}});
+    if (arrow >= 1) return;
+
+    std::vector<Instance>& robots = (detailed ? detailed_ : simple_).items;
+    robots.push_back({place,
+                      with_w(up, poses.gait_phase[unit]),
+                      with_w(forward, stride_of(snapshot, unit)),
+                      {side, f32(snapshot.unit_load_class[unit]), f32(is_working(snapshot, unit)), health}});
 }
 
 void UnitRenderer::find_decks(const Frame& frame) {
@@ -119,7 +122,7 @@ f64 UnitRenderer::floor_at(const Frame& frame, u32 unit, Vec3 offset, f64 ground
     return ground_m;
 }
 
-void UnitRenderer::lean_with_ground(const Frame& frame, u32 unit, f64 floor_m, Instance& robot) const {
+Vec3 UnitRenderer::floor_normal(const Frame& frame, u32 unit, f64 floor_m) const {
     const f32 step_m = STANCE_HALF * scale_;
     const auto rise = [&](Vec3 way) {
         const DVec3 direction = normalize(frame.robots.position[unit] + to_f64(way) * angle_of_metres(step_m));
@@ -127,9 +130,10 @@ void UnitRenderer::lean_with_ground(const Frame& frame, u32 unit, f64 floor_m, I
             f32(floor_at(frame, unit, way * step_m, frame.terrain.height_at(direction)) - floor_m) / step_m;
         return std::abs(slope) < 2 * STEEPEST_LEAN ? slope : 0.0f; // else the edge of a deck, and no slope
     };
-    const Vec3 up = xyz(robot.up_phase), forward = xyz(robot.forward_stride), right = cross(up, forward);
+    const Vec3 up = to_f32(frame.robots.position[unit]), forward = to_f32(frame.robots.heading[unit]);
+    const Vec3 right = cross(up, forward);
     const Vec3 uphill = (forward * (rise(forward) - rise(-forward)) + right * (rise(right) - rise(-right))) / 2;
-    robot.up_phase = with_w(normalize(up - clamp_length(uphill, STEEPEST_LEAN)), robot.up_phase.w);
+    return normalize(up - clamp_length(uphill, STEEPEST_LEAN));
 }
 
 void UnitRenderer::cast(gpu::Pass& pass, usize most) const {

@@ -31,7 +31,7 @@ public:
 private:
     // As in unit_marks.glsl.
     struct Mark {
-        Vec4 position_scale, forward_arrow;
+        Vec4 position_scale, up, forward_arrow;
         Vec4 side_selected_targeted_health;
     };
 
@@ -41,9 +41,10 @@ private:
         u32 body = 0;
     };
 
+    void add(const Frame& frame, u32 unit, f32 size_px);
     void find_decks(const Frame& frame);
     f64 floor_at(const Frame& frame, u32 unit, Vec3 offset, f64 ground_m) const;
-    void lean_with_ground(const Frame& frame, u32 unit, f64 floor_m, Instance& robot) const;
+    Vec3 floor_normal(const Frame& frame, u32 unit, f64 floor_m) const;
 
     f32 true_scale_, scale_;
     std::vector<Deck> decks_;

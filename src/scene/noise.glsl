@@ -11,13 +11,14 @@ uvec3 scramble(vec3 cell) {
 vec3 hash3(vec3 cell) { return vec3(ivec3(scramble(cell) >> 8u)) / 16777216.0; }
 float hash1(vec3 cell) { return hash3(cell).x; }
 
+vec4 corner_hashes(vec3 cell) {
+    return vec4(hash1(cell), hash1(cell + vec3(1, 0, 0)), hash1(cell + vec3(0, 1, 0)), hash1(cell + vec3(1, 1, 0)));
+}
+
 // From 0 to 1, with one hill or dip per unit.
 float value_noise(vec3 point) {
     vec3 cell = floor(point), t = smoothstep(0.0, 1.0, point - cell);
-    vec4 low = vec4(hash1(cell), hash1(cell + vec3(1, 0, 0)), hash1(cell + vec3(0, 1, 0)), hash1(cell + vec3(1, 1, 0)));
-    cell.z += 1.0;
-    vec4 high = vec4(hash1(cell), hash1(cell + vec3(1, 0, 0)), hash1(cell + vec3(0, 1, 0)), hash1(cell + vec3(1, 1, 0)));
-    vec4 face = mix(low, high, t.z);
+    vec4 face = mix(corner_hashes(cell), corner_hashes(cell + vec3(0, 0, 1)), t.z);
     vec2 edge = mix(face.xy, face.zw, t.y);
     return mix(edge.x, edge.y, t.x);
 }

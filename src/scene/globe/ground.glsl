@@ -51,7 +51,8 @@ Chart chart_at(vec3 position, vec3 normal) {
     chart.place = (way.xy * CHART_M - ground.eye_place * growth) / divisor;
     // Not from screen derivatives, which jump from triangle to triangle. Seen at a slant, between its width and depth.
     float slant = max(abs(dot(normalize(position), normal)), 0.008);
-    chart.pixel_m = metres_per_pixel(position) * pow(slant, -0.5 - 0.2 * (1.0 - smoothstep(0.02, 0.25, slant))) * CHART_M / divisor;
+    float stretch = pow(slant, 0.2 * smoothstep(0.02, 0.25, slant) - 0.7);
+    chart.pixel_m = metres_per_pixel(position) * stretch * CHART_M / divisor;
     vec3 bend = vec3(point.xy, point.z + side * radius) / (radius * divisor);
     chart.axes = ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend);
     return chart;
@@ -68,7 +69,8 @@ vec4 tile_sample(Chart chart, vec4 turn_shift, float tile) {
     vec2 slope = vec2(value_noise(point + vec3(0.05, 0, 0)), value_noise(point + vec3(0, 0.05, 0))) - here;
     return vec4(2.5 * slope, 0.4 * here - 0.2, 0.0);
 #else
-    return textureLod(relief_tiles, vec3(uv, tile), log2(length(turn_shift.xy) * chart.pixel_m * 1024.0) - 0.2) * 2.0 - 1.0;
+    float level = log2(length(turn_shift.xy) * chart.pixel_m * 1024.0) - 0.2;
+    return textureLod(relief_tiles, vec3(uv, tile), level) * 2.0 - 1.0;
 #endif
 }
 
@@ -154,7 +156,7 @@ float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
     vec2 facing = vec2(dot(land_slope, side), dot(detail_slope, side)) * inversesqrt(dot(side, side) + 0.003);
     vec2 lit = vec2(sun_height, dot(scene.sun_dir, normalize(up - land_slope)));
     vec2 strength = vec2(0.35, 0.25 + 0.5 * smoothstep(0.2, 0.6, lit.y)) + vec2(0.8, 0.55) * smoothstep(0.7, 1.0, lit) +
-                    1.0 * (1.0 - smoothstep(-0.05, 0.15, lit));
+                    1.0 - smoothstep(-0.05, 0.15, lit);
     vec2 light = 1.0 - strength * facing * inversesqrt(1.0 + vec2(8.0, 3.0) * facing * facing);
     return light.x * light.y;
 }

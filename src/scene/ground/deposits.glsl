@@ -30,7 +30,8 @@ void main() {
     vec2 at = (2.0 * vec2(cell % CELLS, cell / CELLS) + 1.0 + quad_corner()) / float(CELLS) - 1.0;
     mat2x3 axes = mat2x3(first_kind.xyz, second_share.xyz);
     vec3 row = heights_m * through(at.y);
-    position = middle_half_side.xyz + axes * at * middle_half_side.w + cross(axes[0], axes[1]) * dot(row, through(at.x));
+    position = middle_half_side.xyz + axes * at * middle_half_side.w;
+    position += cross(axes[0], axes[1]) * dot(row, through(at.x));
     patch_slope = axes * vec2(dot(row, slope_through(at.x)), dot(heights_m * slope_through(at.y), through(at.x))) /
                   middle_half_side.w;
     place = at * FRINGE;
@@ -64,7 +65,8 @@ void main() {
     vec3 albedo;
     float gloss = 0.0;
     if (kind == REGOLITH) { // a drift of pale sand, in a seam of the dark grit that the wind has sorted out
-        albedo = REGOLITH_COLOUR * exp2((0.5 * fine.z + 0.9 * broad.z - 0.1 * broad.w + 0.35 * core - 0.4) * vec3(0.8, 1.0, 1.15));
+        float tone = 0.5 * fine.z + 0.9 * broad.z - 0.1 * broad.w + 0.35 * core - 0.4;
+        albedo = REGOLITH_COLOUR * exp2(tone * vec3(0.8, 1.0, 1.15));
         slope = 0.6 * slope + chart.axes[0] * (0.3 * broad.w + 0.14 * fine.w) + chart.axes * fine.xy * 0.3;
         depth += 0.06 * broad.w + 0.3 * fine.z;
         albedo = mix(vec3(0.13, 0.06, 0.035), albedo, smoothstep(-0.04, 0.2, depth));

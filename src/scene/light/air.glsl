@@ -42,7 +42,8 @@ vec3 through_haze(vec3 colour, vec3 position, vec3 up) {
     vec3 ray = position / distance_m;
     float rise = dot(ray, up), steepness = min(abs(rise), 1.0);
     // From orbit, the high thin layers add to it toward the planet's edge.
-    float layer_m = HAZE_DEPTH_M * (rise > 0.0 ? 4.0 : 0.7 + 3.0 * (1.0 - scene.atmosphere) * pow(1.0 - steepness, 4.0));
+    float rim = 3.0 * (1.0 - scene.atmosphere) * pow(1.0 - steepness, 4.0);
+    float layer_m = HAZE_DEPTH_M * (rise > 0.0 ? 4.0 : 0.7 + rim);
     float climb = (steepness * distance_m) / layer_m + distance_m / 50000.0;
     float depth = distance_m / HAZE_REACH_M / sqrt(1.0 + climb * (1.0 + climb));
     vec3 haze = horizon_colour(ray, dot(scene.sun_dir, up)) / (1.0 + 2.2 * max(rise, 0.0));

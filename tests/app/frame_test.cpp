@@ -82,6 +82,7 @@ TEST(RobotMotion, RobotsMoveOnBetweenSnapshotsButNotFarBeyondALateOne) {
         snapshot.unit_pos = {point_on_ring(start, f64(snapshot.tick), 0)};
         snapshot.unit_heading = {tangent_basis(start).first};
         snapshot.ground_height = {0};
+        snapshot.unit_phase = {0};
         drawn_m(0.1 * f64(snapshot.tick));
     }
     snapshot.tick = 100;

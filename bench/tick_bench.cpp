@@ -106,6 +106,18 @@ void tick(benchmark::State& state, Simulation (*make_world)(u32 robots)) {
     state.counters["us_per_robot"] = std::accumulate(tick_ms.begin(), tick_ms.end(), 0.0) * 1000 / robot_ticks;
 }
 
+// Slots, flow field and route for one army: the price of a click.
+void move_order(benchmark::State& state) {
+    log::set_default_level(log::Level::Warn);
+    Simulation sim = fighting(2 * static_cast<u32>(state.range(0)));
+    for (auto _ : state) apply_command(sim, cmd::Move{at(static_cast<f64>(state.range(1)), 0)});
+}
+
+BENCHMARK(move_order)
+    ->ArgsProduct({{200, 20'000}, {500, 14'000}})
+    ->ArgNames({"robots", "metres"})
+    ->Unit(benchmark::kMillisecond);
+
 void sizes(benchmark::internal::Benchmark* run) {
     run->ArgsProduct({{1'000, 10'000, 40'000}, {0, 1}})->ArgNames({"robots", "threads"});
     run->Iterations(TICKS)->Unit(benchmark::kMillisecond);

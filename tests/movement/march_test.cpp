@@ -152,6 +152,31 @@ TEST_F(March, ARobotThatIsWalledInTriesDetoursAndThenGivesUp) {
     EXPECT_EQ(sim.unit_activity[unit], Activity::PathBlocked);
 }
 
+TEST_F(March, ATaskWithoutHeadwayIsGivenUpUnlessTheRobotQueuesOrIsSelected) {
+    const struct {
+        Activity activity;
+        bool selected, match_mode, gives_up;
+    } cases[] = {{Activity::None, false, false, true},
+                 {Activity::QueueForLoading, false, false, false},
+                 {Activity::None, true, false, false},
+                 {Activity::None, true, true, true}};
+    for (const auto [activity, selected, match_mode, gives_up] : cases) {
+        sim = test::empty_world();
+        sim.match_mode = match_mode;
+        const RobotIndex unit = add_robot(0, 0);
+        order_move(sim, at(100, 0), {&unit, 1});
+        sim.unit_selected[unit] = selected;
+        for (; sim.tick < 26 * TICKS_PER_SECOND; ++sim.tick) {
+            ASSERT_TRUE(sim.has_move[unit] || sim.tick >= 25 * TICKS_PER_SECOND);
+            sim.unit_activity[unit] = activity;
+            handle_stuck_robots(sim, TICK_DT);
+        }
+        EXPECT_EQ(!sim.has_move[unit], gives_up);
+        EXPECT_EQ(sim.gave_up_count[0], gives_up);
+        EXPECT_EQ(sim.unit_busy_until[unit] > sim.tick + 1700, gives_up);
+    }
+}
+
 TEST_F(March, ARobotFallsFromALedgeUnderMarsGravity) {
     const RobotIndex off_ledge = add_robot(0, 0), off_step = add_robot(10, 0), misplaced = add_robot(20, 0);
     sim.ground_height[off_ledge] = 2;

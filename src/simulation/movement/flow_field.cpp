@@ -2,9 +2,7 @@
 
 #include <array>
 #include <bit>
-#include <functional>
 #include <limits>
-#include <queue>
 
 namespace vantrel {
 namespace {
@@ -99,28 +97,34 @@ auto step_costs(f64 cell_size) {
     return costs;
 }
 
-// Dijkstra. Costs cannot overflow: the dearest step into each of all cells stays below 2^31.
+// Dijkstra without a heap: no step costs less than one band, so the cells of the cheapest band are final in any
+// order. Costs cannot overflow: the dearest step into each of all cells stays below 2^31.
 void spread_costs(const SquareGrid& grid, GridCell goal, std::vector<Ground>& ground) {
     const auto costs = step_costs(grid.cell_size);
-    std::priority_queue<u64, std::vector<u64>, std::greater<>> open; // cost, row and column in one key
+    const u32 band_width = costs[0][0];
+    std::array<std::vector<GridCell>, 16> bands; // a ring, longer than the dearest step
+    usize waiting = 0;
     const auto reach = [&](GridCell cell, u32 cost) {
         ground[grid.index_of(cell)].cost = cost;
-        open.push(u64{cost} << 32 | static_cast<u64>(cell.row << 16 | cell.column));
+        bands[cost / band_width % bands.size()].push_back(cell);
+        ++waiting;
     };
 
     reach(goal, 0);
-    while (!open.empty()) {
-        const u32 cost = static_cast<u32>(open.top() >> 32);
-        const GridCell cell{static_cast<u16>(open.top() >> 16), static_cast<u16>(open.top())};
-        open.pop();
-        if (cost > ground[grid.index_of(cell)].cost) continue;
-        for (usize direction = 0; direction < NEIGHBOURS.size(); ++direction) {
-            const GridCell next = moved(cell, NEIGHBOURS[direction]);
-            if (!grid.holds(next)) continue;
-            const Ground& there = ground[grid.index_of(next)];
-            const u32 next_cost = cost + costs[direction][static_cast<usize>(std::popcount(there.walls))];
-            if (!there.blocked && next_cost < there.cost) reach(next, next_cost);
+    for (usize band = 0; waiting > 0; ++band) {
+        std::vector<GridCell>& cells = bands[band % bands.size()];
+        for (const GridCell cell : cells) {
+            const u32 cost = ground[grid.index_of(cell)].cost;
+            for (usize direction = 0; direction < NEIGHBOURS.size(); ++direction) {
+                const GridCell next = moved(cell, NEIGHBOURS[direction]);
+                if (!grid.holds(next)) continue;
+                const Ground& there = ground[grid.index_of(next)];
+                const u32 next_cost = cost + costs[direction][static_cast<usize>(std::popcount(there.walls))];
+                if (!there.blocked && next_cost < there.cost) reach(next, next_cost);
+            }
         }
+        waiting -= cells.size();
+        cells.clear();
     }
 }
 

@@ -1,0 +1,152 @@
+#include "planet/scatter.h"
+#include "player.h"
+
+namespace vantrel::test {
+namespace {
+
+using namespace cmd;
+
+class Clicks : public Player {
+protected:
+    void select_robot() { order(Select{{robot}}); }
+
+    template <class Wanted>
+    Wanted last_pushed() {
+        const Wanted last = std::get<Wanted>(app.bus.pending.at(app.bus.pending.size() - 1).command);
+        drain();
+        return last;
+    }
+
+    const DVec3 robot_place = at(0, 0), enemy_place = at(0, -70), deposit_place = at(-90, 50);
+    const DVec3 own_site = at(90, 50), enemy_site = at(90, -50), open_ground = at(-90, -50);
+    const RobotIndex robot = add_robot(sim(), robot_place), enemy = add_robot(sim(), enemy_place, 1);
+    const DepositIndex deposit = add_deposit(sim(), deposit_place);
+    const BuildingIndex own_building = add_building(sim(), BuildingKind::MainBase, own_site);
+    const BuildingIndex enemy_building = add_building(sim(), BuildingKind::Reactor, enemy_site, 1);
+};
+
+TEST_F(Clicks, AClickSelectsAndARightClickSends) {
+    click(RIGHT, open_ground);
+    EXPECT_EQ(drain(), Lines{});
+    click(LEFT, robot_place);
+    EXPECT_EQ(drain_orders(), texts({Select{{robot}}}));
+    click(RIGHT, at(-20, 10));
+    drain();
+    EXPECT_TRUE(run_until(sim(), 3000, [this] { return is_within(sim().unit_pos[robot], at(-20, 10), 3); }));
+}
+
+TEST_F(Clicks, WhatIsUnderThePointerDecides) {
+    const struct {
+        event::MouseButton::Which button;
+        DVec3 place;
+        bool robot_selected;
+        Lines commands;
+    } cases[] = {
+        {LEFT, enemy_place, true, texts({ClearSelection{}})},
+        {LEFT, deposit_place, true, texts({Gather{0, {}, deposit}})},
+        {LEFT, deposit_place, false, texts({SelectDeposit{deposit}, SelectBuilding{}, ClearSelection{}})},
+        {LEFT, robot_place, false, texts({SelectDeposit{}, Select{{robot}}})},
+        {LEFT, own_site, true, texts({SelectBuilding{own_building}, SelectDeposit{}, ClearSelection{}})},
+        {LEFT, open_ground, false, texts({SelectBuilding{}, ClearSelection{}})},
+        {RIGHT, deposit_place, true, texts({Gather{0, {}, deposit}})},
+        {RIGHT, enemy_place, true, texts({Attack{enemy}})},
+        {RIGHT, enemy_site, true, texts({AttackBuilding{enemy_building}})},
+        {RIGHT, own_site, true, {}},
+    };
+    for (const auto& one : cases) {
+        order(one.robot_selected ? Command(Select{{robot}}) : ClearSelection{});
+        click(one.button, one.place);
+        EXPECT_EQ(drain_orders(), one.commands) << &one - cases;
+    }
+    EXPECT_EQ(app.notice.text, "НЕЛЬЗЯ: В ТОЧКЕ ЗДАНИЕ — ВАНТРЕЛЫ ТУДА НЕ ПРОЙДУТ");
+}
+
+TEST_F(Clicks, ThingsAreHitAllOverTheirDiscs) {
+    const f64 radius_m = objects::spec(*sim().specs, BuildingKind::MainBase).radius;
+    for (const f64 angle : {0.0, PI / 2}) {
+        for (const f64 share : {0.95, 1.05}) {
+            click(LEFT, point_on_ring(own_site, share * radius_m, angle));
+            drain();
+            EXPECT_EQ(app.world->selection.building.has_value(), share < 1) << angle;
+        }
+    }
+    app.view.camera.set_altitude(15);
+    click(LEFT, at(0, 0.8));
+    EXPECT_EQ(drain_orders(), texts({Select{{robot}}}));
+}
+
+TEST_F(Clicks, NothingIsHitThroughThePlanet) {
+    app.view.camera.set_focus(-robot_place);
+    drag(LEFT, {640, 400}, {640, 400});
+    drag(RIGHT, {0, 0}, {1280, 800});
+    EXPECT_EQ(drain_orders(), texts({ClearSelection{}, ClearSelection{}}));
+}
+
+TEST_F(Clicks, ABoxTakesTheLiveRobotsOfTheOwnSide) {
+    const RobotIndex inside = add_robot(sim(), at(30, -30));
+    add_robot(sim(), at(50, -30));
+    sim().unit_state[add_robot(sim(), at(10, -30))] = UnitState::Dead;
+    drag(RIGHT, pixel_of(at(40, -80)), pixel_of(at(-10, 10)));
+    EXPECT_EQ(drain(), texts({Select{{robot, inside}}}));
+}
+
+TEST_F(Clicks, ATapSelectsAndThenSends) {
+    tap(robot_place);
+    drain();
+    tap(open_ground);
+    EXPECT_LT(distance_m(last_pushed<Move>().target, open_ground), 0.05);
+}
+
+TEST_F(Clicks, SelectedRobotsAreSentToAnExtractor) {
+    add_building(sim(), BuildingKind::Extractor, deposit_place);
+    select_robot();
+    click(LEFT, deposit_place);
+    EXPECT_EQ(drain_orders(), texts({Gather{0, {}, deposit}}));
+}
+
+TEST_F(Clicks, NobodyIsSentOntoARock) {
+    app.world->rock_field = 42;
+    std::vector<RockDisc> rocks;
+    scatter::obstacle_rocks(42, at(2000, 0), angle_of_metres(1000), rocks);
+    app.view.camera.set_focus(rocks.at(0).centre);
+    select_robot();
+    click(RIGHT, rocks[0].centre);
+    EXPECT_EQ(drain(), Lines{});
+    EXPECT_NE(app.notice.text.find("КАМЕНЬ"), std::string::npos);
+}
+
+TEST_F(Clicks, ARallyPointWaitsForOpenGround) {
+    app.world->selection.rally_factory = own_building;
+    click(LEFT, own_site);
+    EXPECT_EQ(drain_orders(), Lines{});
+    EXPECT_EQ(app.notice.text, "ТОЧКУ СПАВНА НЕЛЬЗЯ НА ЗДАНИЕ");
+    click(LEFT, open_ground);
+    EXPECT_LT(distance_m(last_pushed<SetBuildingRally>().rally.value(), open_ground), 0.05);
+    EXPECT_FALSE(app.world->selection.rally_factory);
+
+    select_robot();
+    app.world->selection.rally_factory = own_building;
+    click(RIGHT, open_ground);
+    EXPECT_EQ(drain(), Lines{});
+    EXPECT_FALSE(app.world->selection.rally_factory);
+}
+
+TEST_F(Clicks, TheHopperTakesTheNextRightClick) {
+    app.world->selection.choosing_hopper_target = true;
+    click(RIGHT, enemy_site);
+    EXPECT_LT(distance_m(last_pushed<HopperLaunch>().target, enemy_site), 0.05);
+    EXPECT_FALSE(app.world->selection.choosing_hopper_target);
+}
+
+TEST_F(Clicks, AnObserverLooksButGivesNoOrders) {
+    app.world->observer = true;
+    select_robot();
+    click(RIGHT, enemy_site);
+    click(LEFT, deposit_place);
+    EXPECT_EQ(drain_orders(), texts({SelectDeposit{deposit}, SelectBuilding{}, ClearSelection{}}));
+    click(LEFT, enemy_place);
+    EXPECT_EQ(drain_orders().back(), to_text(Select{{enemy}}));
+}
+
+} // namespace
+} // namespace vantrel::test

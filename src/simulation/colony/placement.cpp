@@ -23,9 +23,11 @@ SiteSurroundings surroundings_of(const Simulation& sim, DVec3 centre, f64 reach_
     SiteSurroundings around;
     around.specs = sim.specs.get();
     around.terrain = sim.terrain.get();
-    for (const Building& building : sim.buildings) around.add_building(building);
+    for (const Building& building : sim.buildings)
+        around.buildings.push_back({building.normal, building.kind, building.faction, building.state, building.health});
     around.add_rocks(rocks_within(sim, centre, reach_m + largest_radius_m(*sim.specs) + ROCK_SEARCH_BEYOND_WALL_M));
-    for (const Hopper& hopper : sim.hoppers) around.add_hopper(hopper);
+    for (const Hopper& hopper : sim.hoppers)
+        around.add_hopper_at(hopper.state == HopperState::Flying ? hopper.destination : hopper.normal);
     for (const Deposit& deposit : generate_deposits(sim, centre, reach_m + DEPOSIT_SEARCH_M))
         around.deposits.push_back({deposit.normal, deposit.radius_m});
     for (const Deposit& deposit : sim.deposits)

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
+#include "simulation/commands/match_commands.h"
 #include "simulation/world/spawn.h"
 #include "simulation/world/war.h"
 
@@ -12,7 +13,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr Side ENEMY = 1;
-constexpr u64 FIRST_WAVE_DELAY_TICKS = 90;
 constexpr u64 SPAWN_PERIOD_TICKS = 150;
 constexpr u64 HURRIED_SPAWN_PERIOD_TICKS = 60;
 constexpr u32 HURRY_BELOW_ROBOTS = 3;
@@ -37,10 +37,7 @@ void start_waves_once_factory_works(Simulation& sim) {
     if (factory == sim.buildings.end()) return;
     const auto [door, rally] = door_and_rally(*sim.specs, *factory);
     start_war(sim, ENEMY, "явно включён скриптовый противник");
-    sim.enemy_waves = true;
-    sim.enemy_gate = door;
-    sim.enemy_rally = rally;
-    sim.enemy_wave_tick = sim.tick + FIRST_WAVE_DELAY_TICKS;
+    execute(sim, cmd::SetEnemyAi{.gate = door, .rally = rally, .base = sim.enemy_base, .enabled = true});
     sim.enemy_factory_seen = true;
     log::info(LOG_TARGET, "ВРАГ: фабрика готова — ИИ-командир включён (в sim, тик {})", sim.tick);
 }

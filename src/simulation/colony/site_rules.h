@@ -54,13 +54,6 @@ struct SiteSurroundings {
     std::vector<SiteCircle> deposits;      // other kinds keep off these
     std::vector<SiteCircle> rich_deposits; // an Extractor needs one of these
 
-    // These take the world's records and the snapshot's alike.
-    void add_building(const auto& building) {
-        buildings.push_back({building.normal, building.kind, building.faction, building.state, building.health});
-    }
-    void add_hopper(const auto& hopper) {
-        add_hopper_at(hopper.state == HopperState::Flying ? hopper.destination : hopper.normal);
-    }
     void add_hopper_at(DVec3 place);
     void add_rocks(std::span<const RockDisc> discs);
 };

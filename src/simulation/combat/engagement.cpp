@@ -35,6 +35,7 @@ bool at_edge_of_wide(const Simulation& sim, u32 unit, DVec3 target) {
     });
 }
 
+// Closes in, or turns and fires. Hits are only collected here.
 void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& damage_taken, Stride stride) {
     const DVec3 position = sim.unit_pos[unit];
     if (!within_range) {
@@ -49,17 +50,17 @@ void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& dam
     sim.unit_reload[unit] = SHOT_RELOAD_S;
 }
 
-} // namespace
-
-void engage_unit(Simulation& sim, u32 unit, u32 target, Stride stride) {
+void engage_unit(Simulation& sim, u32 unit, RobotIndex target, Stride stride) {
     const DVec3 place = sim.unit_pos[target];
     engage(sim, unit, place, in_range(sim, unit, place), sim.unit_damage_taken[target], stride);
 }
 
+} // namespace
+
 bool follow_attack_order(Simulation& sim, u32 unit, Stride stride) {
     RobotIndex& robot = sim.unit_attack_target[unit];
     if (is_enemy_of(sim, unit, robot)) {
-        engage_unit(sim, unit, static_cast<u32>(robot.value), stride);
+        engage_unit(sim, unit, robot, stride);
         return true;
     }
     robot = NO_INDEX;
@@ -91,7 +92,7 @@ bool hunt(Simulation& sim, u32 unit, Stride stride) {
         const std::optional<Enemy> enemy = grid_nearest_enemy(sim, unit, HUNT);
         target = enemy ? RobotIndex{enemy->unit} : RobotIndex{};
     }
-    if (target) engage_unit(sim, unit, static_cast<u32>(target.value), stride);
+    if (target) engage_unit(sim, unit, target, stride);
     return bool{target};
 }
 

@@ -14,9 +14,6 @@ struct Stride {
     const TurnLimit& turn;
 };
 
-// One tick of attacking: closing in, or turning and firing. Hits are only collected here.
-void engage_unit(Simulation& sim, u32 unit, u32 target, Stride stride);
-
 // The three ways to come by a target. Each is true when the fight took the robot's tick.
 bool follow_attack_order(Simulation& sim, u32 unit, Stride stride);
 bool fire_at_will(Simulation& sim, u32 unit, Stride stride); // at what is in range, without leaving its place

@@ -2,6 +2,7 @@
 
 #include "planet/terrain.h"
 #include "simulation/hoppers/stance.h"
+#include "simulation/movement/short_range.h"
 
 #include <algorithm>
 
@@ -103,7 +104,7 @@ const Building* nearest_pad(std::span<const Building> buildings, const Hopper& h
     const Building* nearest = nullptr;
     for (const Building& pad : buildings) {
         if (pad.kind != BuildingKind::LandingPad || pad.faction != hopper.faction || !is_operational(pad)) continue;
-        const f64 metres = chord(pad.normal, hopper.normal) * PLANET_RADIUS_M;
+        const f64 metres = metres_between(pad.normal, hopper.normal);
         if (metres >= reach_m) continue;
         nearest = &pad;
         reach_m = metres;

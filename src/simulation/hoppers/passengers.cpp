@@ -2,6 +2,7 @@
 #include "planet/terrain.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/hoppers/stance.h"
+#include "simulation/movement/short_range.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
 
@@ -26,7 +27,7 @@ bool is_called(const Simulation& sim, const cmd::HopperBoard& order, RobotIndex 
 
 bool can_board(const Simulation& sim, const Hopper& hopper, RobotIndex unit) {
     return sim.unit_side[unit] == hopper.faction && acts_in_world(sim, unit) &&
-           chord(sim.unit_pos[unit], hopper.normal) * PLANET_RADIUS_M <= BOARDING_REACH_M;
+           metres_between(sim.unit_pos[unit], hopper.normal) <= BOARDING_REACH_M;
 }
 
 void send_down_ramp(Simulation& sim, HopperIndex index, RobotIndex unit, usize place_in_file) {

@@ -3,6 +3,7 @@
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/ground_contact.h"
 #include "simulation/hoppers/hoppers.h"
+#include "simulation/movement/short_range.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
 
@@ -27,8 +28,6 @@ struct TowScratch {
     std::vector<std::pair<f64, RobotIndex>> candidates;
 };
 
-f64 chord_m(DVec3 a, DVec3 b) { return chord(a, b) * PLANET_RADIUS_M; }
-
 void release_crew(Simulation& sim, HopperIndex hopper) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_tow_hopper[unit] != hopper) continue;
@@ -43,7 +42,7 @@ void recruit(Simulation& sim, HopperIndex index, TowScratch& scratch) {
     scratch.candidates.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_free(sim, unit, hopper.faction, recruiter::tow_crew)) continue;
-        const f64 metres = chord_m(sim.unit_pos[unit], hopper.normal);
+        const f64 metres = metres_between(sim.unit_pos[unit], hopper.normal);
         if (metres < RECRUIT_REACH_M) scratch.candidates.emplace_back(metres, unit);
     }
     std::ranges::sort(scratch.candidates);
@@ -78,7 +77,7 @@ usize place_crew(Simulation& sim, const std::vector<RobotIndex>& crew, DVec3 hop
         const DVec3 place = normalize(hopper + turned_about(hopper, behind, angle) * angle_of_metres(CREW_RING_M));
         sim.unit_goal[crew[member]] = place;
         sim.has_move[crew[member]] = 1;
-        if (chord_m(sim.unit_pos[crew[member]], place) < IN_PLACE_M) ++ready;
+        if (metres_between(sim.unit_pos[crew[member]], place) < IN_PLACE_M) ++ready;
     }
     return ready;
 }
@@ -87,7 +86,8 @@ void print_crew(const Simulation& sim, const std::vector<RobotIndex>& crew, usiz
     std::string distances;
     for (const RobotIndex unit : crew) {
         distances += fmt::format("{}\"{:.1f}/{:.1f}\"", distances.empty() ? "" : ", ",
-                                 chord_m(sim.unit_pos[unit], hopper), chord_m(sim.unit_pos[unit], sim.unit_goal[unit]));
+                                 metres_between(sim.unit_pos[unit], hopper),
+                                 metres_between(sim.unit_pos[unit], sim.unit_goal[unit]));
     }
     log::print("TOWDBG tick={} ready={} crew={} d_pad={:.1f} d_units=[{}]", sim.tick, ready, crew.size(),
                distance_m(hopper, pad), distances);

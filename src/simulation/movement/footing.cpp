@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "planet/terrain.h"
+#include "simulation/hoppers/range.h"
 #include "simulation/hoppers/stance.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
@@ -15,7 +16,7 @@ constexpr u64 ROUGHNESS_PERIOD_TICKS = 15;
 constexpr f64 ROUGHNESS_PROBE_M = 2;
 constexpr u64 SLOPE_PERIOD_TICKS = 8;
 constexpr f64 SLOPE_PROBE_M = 3;
-constexpr f32 GRAVITY_M_S2 = 3.71f;
+constexpr f64 CABIN_THRESHOLD_M = 3.6; // ahead of a hopper's axis
 constexpr f32 HIGHEST_STEP_DOWN_M = 0.35f;
 constexpr f32 HIGHEST_FALL_M = 30;
 
@@ -64,7 +65,7 @@ void fall_or_stand(Simulation& sim, u32 unit, f64 ground, f32 dt) {
     const f32 height = static_cast<f32>(air + sim.ground_height[unit] - ground);
     const bool falls =
         !sim.unit_in_hopper_zone[unit] && height <= HIGHEST_FALL_M && (air > 0 || height > HIGHEST_STEP_DOWN_M);
-    vspeed -= GRAVITY_M_S2 * dt;
+    vspeed -= static_cast<f32>(MARS_GRAVITY) * dt;
     air = falls ? max(height + vspeed * dt, 0.0f) : 0;
     if (air <= 0) vspeed = 0;
 }
@@ -77,8 +78,8 @@ bool on_ramp(const Hopper& hopper, DVec3 position, bool was_on) {
     const HopperAxes axes = hopper_axes(hopper);
     const DVec3 offset = (position - hopper.normal) * PLANET_RADIUS_M;
     const DVec2 place{dot(offset, axes.side), dot(offset, axes.forward)};
-    const bool in_lane =
-        std::abs(place.x) <= HOPPER_RAMP_HALF_WIDTH_M && place.y >= (was_on ? 3.6 : 9.5) && place.y <= foot;
+    const f64 top = was_on ? CABIN_THRESHOLD_M : FOOT_CIRCLE_M;
+    const bool in_lane = std::abs(place.x) <= HOPPER_RAMP_HALF_WIDTH_M && place.y >= top && place.y <= foot;
     return in_lane || (was_on && length(place) < HOPPER_CABIN_RADIUS_M);
 }
 

@@ -23,6 +23,11 @@ constexpr f32 RESUME_GAP_M = 2.1f;
 constexpr f32 FREE_GAP_M = 2.2f;
 constexpr f64 AHEAD_COSINE = 0.85;
 
+constexpr f64 ROCK_AT_GOAL_SIGHT_M = 15;
+constexpr f64 LEAST_HEADWAY = angle_of_metres(0.05);
+constexpr f64 ALMOST_THERE = angle_of_metres(10);
+constexpr f64 WAYPOINT_REACHED_M = 3;
+constexpr f64 SAME_GOAL_M = 2;
 constexpr u16 MOST_STALL_TICKS = 45;
 constexpr u32 SIDE_STEP_AFTER_TICKS = 90;
 constexpr u32 REPLAN_PERIOD_TICKS = 180;
@@ -35,7 +40,8 @@ void end_move(Simulation& sim, u32 unit, StopReason reason) {
 
 void move_goal_off_small_rock(Simulation& sim, u32 unit) {
     DVec3& goal = sim.unit_goal[unit];
-    if (sim.unit_state[unit] != UnitState::Walking || !is_within(sim.unit_pos[unit], goal, 15)) return;
+    if (sim.unit_state[unit] != UnitState::Walking || !is_within(sim.unit_pos[unit], goal, ROCK_AT_GOAL_SIGHT_M))
+        return;
     for (const Obstacle& rock : sim.unit_obstacles[unit]) {
         const f64 reach = rock.radius + UNIT_CLEARANCE;
         if (rock.radius >= SMALL_ROCK_RADIUS || chord_squared(rock.centre, goal) >= reach * reach) continue;
@@ -88,13 +94,13 @@ f32 pace_behind_mates(Simulation& sim, u32 unit, DVec3 aim, const ContactGrid& c
 bool stalls(Simulation& sim, u32 unit) {
     const f32 gap = static_cast<f32>(chord(sim.unit_pos[unit], sim.unit_goal[unit]));
     u16& ticks = sim.unit_stall_ticks[unit];
-    if (sim.unit_best_gap[unit] > gap + static_cast<f32>(angle_of_metres(0.05))) {
+    if (sim.unit_best_gap[unit] > gap + static_cast<f32>(LEAST_HEADWAY)) {
         sim.unit_best_gap[unit] = gap;
         ticks = 0;
         return false;
     }
     ticks = saturating_add(ticks, 1);
-    if (ticks <= MOST_STALL_TICKS || gap >= angle_of_metres(10)) return false;
+    if (ticks <= MOST_STALL_TICKS || gap >= ALMOST_THERE) return false;
     ticks = 0;
     return true;
 }
@@ -155,8 +161,8 @@ void walk_to_work(Simulation& sim, u32 unit, f64 step) {
     const DVec3 position = sim.unit_pos[unit];
     const DVec3 goal = sim.unit_goal[unit];
     std::vector<DVec3>& waypoints = sim.unit_waypoints[unit];
-    if (!waypoints.empty() && farther_than(sim.unit_path_goal[unit], goal, 2)) waypoints.clear();
-    if (!waypoints.empty() && is_within(waypoints.back(), position, 3)) waypoints.pop_back();
+    if (!waypoints.empty() && farther_than(sim.unit_path_goal[unit], goal, SAME_GOAL_M)) waypoints.clear();
+    if (!waypoints.empty() && is_within(waypoints.back(), position, WAYPOINT_REACHED_M)) waypoints.pop_back();
 
     const u32 held_up_ticks = saturating_sub(sim.stuck_ticks[unit], SIDE_STEP_AFTER_TICKS);
     if (waypoints.empty() && held_up_ticks > 0 && held_up_ticks % REPLAN_PERIOD_TICKS == 0)

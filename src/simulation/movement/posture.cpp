@@ -11,11 +11,6 @@ namespace {
 constexpr f64 FACING_RATE = 9;             // radians per second
 constexpr f32 FULL_GAIT_RATE = 20.943953f; // radians per second: ten leg cycles in three seconds
 
-bool works_at_active_site(const Simulation& sim, u32 unit) {
-    const std::vector<u8>& active = sim.sides[sim.unit_side[unit]].site_active;
-    return sim.unit_build_site[unit].in(active) && active[sim.unit_build_site[unit]];
-}
-
 } // namespace
 
 const Port* port_faced(const Simulation& sim, u32 unit) {

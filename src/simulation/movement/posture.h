@@ -12,6 +12,13 @@ inline DVec3 motion_of(const Simulation& sim, u32 unit) {
 // Less motion than this does not turn a robot.
 inline bool moved_visibly(DVec3 motion) { return length_squared(motion) > square(angle_of_metres(0.08)); }
 
+inline bool works_at_active_site(const Simulation& sim, u32 unit) {
+    const BuildSiteIndex site = sim.unit_build_site[unit];
+    if (!site) return false;
+    const std::vector<u8>& active = sim.sides[sim.unit_side[unit]].site_active;
+    return site.in(active) && active[site];
+}
+
 // The port that the robot serves and therefore looks into, if any.
 const Port* port_faced(const Simulation& sim, u32 unit);
 

@@ -1,12 +1,11 @@
 #include "models/objects.h"
+#include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/port_activity.h"
 #include "simulation/snapshot/parts.h"
 
 namespace vantrel::simulation {
 namespace {
 
-constexpr f32 PAD_FULL_KG = 3800;
-constexpr f32 FUEL_PLANT_FULL_KG = 15'200;
 constexpr f64 GATE_BEYOND_WALL_M = 14; // a side's queue shows on the factory that is this near to its gate
 constexpr f64 SAME_PLACE_CHORD = 1e-9;
 
@@ -43,8 +42,8 @@ f32 fill_of(const Simulation& sim, const Building& building, WorkshopIndex works
     case BuildingKind::Compressor:
     case BuildingKind::Sabatier: return share(building.stores[0], spec.capacity);
     case BuildingKind::Electrolyzer: return share(max(building.stores[0], building.stores[1]), spec.capacity);
-    case BuildingKind::LandingPad: return share(building.stores[0], PAD_FULL_KG);
-    case BuildingKind::FuelPlant: return share(building.stores[0], FUEL_PLANT_FULL_KG);
+    case BuildingKind::LandingPad: return share(building.stores[0], PAD_TANK_KG);
+    case BuildingKind::FuelPlant: return share(building.stores[0], FUEL_PLANT_TANK_KG);
     case BuildingKind::Fabricator: return workshop_fill(side, workshop);
     case BuildingKind::RoboFactory: return factory_fill(side, building, spec.radius);
     default: return NO_FILL;

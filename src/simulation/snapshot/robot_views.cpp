@@ -1,3 +1,4 @@
+#include "simulation/movement/posture.h"
 #include "simulation/snapshot/parts.h"
 #include "simulation/world/war.h"
 
@@ -30,13 +31,6 @@ LoadClass load_class(f32 load, LoadKind kind) {
     if (is_metal(kind)) return LoadClass::Metal;
     const bool fluid = kind == LoadKind::Water || kind == LoadKind::Fuel || is_substance(kind);
     return fluid ? LoadClass::Fluid : LoadClass::Regolith;
-}
-
-bool works_at_active_site(const Simulation& sim, u32 unit) {
-    const BuildSiteIndex site = sim.unit_build_site[unit];
-    if (!site) return false;
-    const std::vector<u8>& active = sim.sides[sim.unit_side[unit]].site_active;
-    return site.in(active) && active[site];
 }
 
 bool hands_goods_over(const Simulation& sim, u32 unit) {

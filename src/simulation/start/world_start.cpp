@@ -1,9 +1,9 @@
 #include "simulation/start/world_start.h"
 
 #include "base/log.h"
-#include "planet/site_relief.h"
 #include "planet/terrain.h"
 #include "planet/terrain_probes.h"
+#include "simulation/colony/site_rules.h"
 #include "simulation/commands/apply.h"
 #include "simulation/gathering/deposits.h"
 #include "simulation/movement/obstacle_list.h"
@@ -14,23 +14,17 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 START_SITE_RADIUS_M = 30;
-constexpr f64 START_SITE_MAX_SLOPE = 0.7002075382097097; // 35 degrees
 constexpr int SEARCH_RINGS = 20;
 constexpr int POINTS_PER_RING = 12;
 constexpr int RING_SPACING_M = 80;
 constexpr f64 DEPOSIT_REACH_M = 15'000;
 
-bool is_buildable(const Terrain& terrain, DVec3 place) {
-    const SiteRelief site = terrain::site_relief(place, START_SITE_RADIUS_M, terrain);
-    return site.relief_m <= 1.5 * site.tolerance_m && site.slope <= START_SITE_MAX_SLOPE;
-}
-
 std::optional<DVec3> better_start_site(const Terrain& terrain, DVec3 start) {
-    if (is_buildable(terrain, start)) return std::nullopt;
+    if (is_level_ground(terrain, start, START_SITE_RADIUS_M)) return std::nullopt;
     for (int ring = 1; ring <= SEARCH_RINGS; ++ring) {
         for (int k = 0; k < POINTS_PER_RING; ++k) {
             const DVec3 place = point_on_ring(start, RING_SPACING_M * ring, (0.5 * ring + k) * (TAU / POINTS_PER_RING));
-            if (!is_buildable(terrain, place)) continue;
+            if (!is_level_ground(terrain, place, START_SITE_RADIUS_M)) continue;
             log::info(START_LOG, "СТАРТ сдвинут на пригодную площадку: {} м от исходной точки", RING_SPACING_M * ring);
             return place;
         }

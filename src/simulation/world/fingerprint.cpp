@@ -7,12 +7,7 @@
 
 #include <fmt/core.h>
 
-namespace vantrel {
-
-VANTREL_FIELDS_OF(Obstacle, centre, radius, half_a, half_b, axis, owner, flags)
-VANTREL_FIELDS_OF(MoveGroup, id, path, length, progress, flow)
-
-namespace simulation {
+namespace vantrel::simulation {
 namespace {
 
 struct Hasher {
@@ -109,5 +104,4 @@ std::string dump_world(const Simulation& sim) {
     return std::move(dumper.text);
 }
 
-} // namespace simulation
-} // namespace vantrel
+} // namespace vantrel::simulation

@@ -24,6 +24,16 @@ protected:
         hopper().state = HopperState::LandedWild;
     }
 
+    // They stand in the cabin, about to walk down the ramp.
+    std::vector<RobotIndex> unload_fresh_crew(u32 count) {
+        const std::vector<RobotIndex> robots = add_robots(sim, count, at(0, 40));
+        add_robot(sim, at(0, -300)); // with the whole side aboard, the crew would leave unasked
+        EXPECT_TRUE(run_until(sim, 900, [&] { return ramp_is_open(hopper()); }));
+        apply_command(sim, cmd::HopperBoard{.ids = robots});
+        apply_command(sim, cmd::HopperUnload{0});
+        return robots;
+    }
+
     Simulation sim = empty_world();
 };
 
@@ -68,6 +78,25 @@ TEST_F(Crew, TenRideAndAllWalkDownTheRampAtTheOtherEnd) {
     }
 }
 
+TEST_F(Crew, AMoveOrderGivenOnTheRampIsCarriedOutAtItsFoot) {
+    const std::vector<RobotIndex> robots = unload_fresh_crew(4);
+    const DVec3 target = at(-150, 60); // behind the hopper
+    apply_command(sim, cmd::MatchOrder{.ids = robots, .target = target});
+
+    run_ticks(sim, 90);
+    for (const RobotIndex unit : robots) EXPECT_TRUE(sim.unit_in_hopper_zone[unit]) << unit.value;
+    run_ticks(sim, 2400);
+    for (const RobotIndex unit : robots) EXPECT_LT(distance_m(sim.unit_pos[unit], target), 8) << unit.value;
+}
+
+TEST_F(Crew, AnAttackOrderGivenOnTheRampIsKept) {
+    const std::vector<RobotIndex> robots = unload_fresh_crew(4);
+    const RobotIndex enemy = add_robot(sim, at(80, 40), 1);
+    apply_command(sim, cmd::SetMatchMode{true}); // the enemy stays where it is
+    apply_command(sim, cmd::MatchAttack{.ids = robots, .enemy = enemy});
+    EXPECT_TRUE(run_until(sim, 900, [&] { return !is_alive(sim, enemy); }));
+}
+
 TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     strand_hopper(80);
     add_robots(sim, 4, at(120, 30));
@@ -89,6 +118,17 @@ TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     run_ticks(sim, 1);
     EXPECT_EQ(hopper().normal, sim.buildings[0].normal);
     EXPECT_EQ(hopper().alt_m, 0);
+}
+
+TEST_F(Crew, TheTowingCrewIsFreeOnceAPilotTakesOver) {
+    strand_hopper(80);
+    add_robots(sim, 5, at(120, 30));
+    run_ticks(sim, 10);
+    ASSERT_EQ(towing(), 5);
+
+    apply_command(sim, cmd::HopperCockpit{0});
+    run_ticks(sim, 1);
+    EXPECT_EQ(towing(), 0);
 }
 
 TEST_F(Crew, NobodyTowsToAPadBeyondEightHundredMetres) {

@@ -14,6 +14,7 @@ void update_hoppers(Simulation& sim, f32 dt);
 
 // Five idle robots push a hopper that came down on wild ground to a pad nearby.
 void tow_hoppers(Simulation& sim, f32 dt);
+void release_tow_crew(Simulation& sim, HopperIndex hopper);
 
 // Flights from the cockpit, and the fall of the wrecks they leave.
 void fly_cockpit_hoppers(Simulation& sim, f32 dt);

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/flight_physics.h"
+#include "simulation/hoppers/hoppers.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ constexpr f32 EMPTY_TANK_KG = 1;
 
 // Leaves the ground, or a wreck's bed, from a standstill.
 void lift_off(Simulation& sim, Hopper& hopper, HopperState state) {
+    release_tow_crew(sim, &hopper - sim.hoppers.data());
     hopper.state = state;
     hopper.velocity = {};
     hopper.thrust_axis = hopper.normal;

@@ -28,15 +28,6 @@ struct TowScratch {
     std::vector<std::pair<f64, RobotIndex>> candidates;
 };
 
-void release_crew(Simulation& sim, HopperIndex hopper) {
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (sim.unit_tow_hopper[unit] != hopper) continue;
-        sim.unit_tow_hopper[unit] = NO_INDEX;
-        sim.has_move[unit] = 0;
-        sim.unit_activity[unit] = Activity::None;
-    }
-}
-
 void recruit(Simulation& sim, HopperIndex index, TowScratch& scratch) {
     const Hopper& hopper = sim.hoppers[index];
     scratch.candidates.clear();
@@ -104,7 +95,7 @@ void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
     if (arrived) {
         hopper.normal = pad;
         hopper.state = HopperState::Ready;
-        release_crew(sim, index);
+        release_tow_crew(sim, index);
         log::info(LOG_TARGET, "ХОППЕР {}: отбуксирован на пад — снова лётный", hopper.faction);
     }
     // Its footprint follows metre by metre.
@@ -114,7 +105,7 @@ void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
 void tow(Simulation& sim, HopperIndex index, f32 dt) {
     const Hopper& hopper = sim.hoppers[index];
     const Building* const pad = nearest_pad(sim.buildings, hopper, PAD_SEARCH_M);
-    if (!pad) return release_crew(sim, index);
+    if (!pad) return release_tow_crew(sim, index);
 
     const std::vector<RobotIndex>& crew = muster_crew(sim, index);
     if (crew.empty()) return;
@@ -125,6 +116,15 @@ void tow(Simulation& sim, HopperIndex index, f32 dt) {
 }
 
 } // namespace
+
+void release_tow_crew(Simulation& sim, HopperIndex hopper) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (sim.unit_tow_hopper[unit] != hopper) continue;
+        sim.unit_tow_hopper[unit] = NO_INDEX;
+        sim.has_move[unit] = 0;
+        sim.unit_activity[unit] = Activity::None;
+    }
+}
 
 void tow_hoppers(Simulation& sim, f32 dt) {
     for (usize index = 0; index < sim.hoppers.size(); ++index) {

@@ -139,7 +139,8 @@ void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direct
 }
 
 void walk_under_order(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts) {
-    const MoveGroup* group = find_group(sim, sim.unit_group_id[unit]);
+    // The way out of a factory or down a ramp comes before the group's route.
+    const MoveGroup* group = sim.exit_ticks[unit] == 0 ? find_group(sim, sim.unit_group_id[unit]) : nullptr;
     const std::optional<DVec3> carrot = group ? follow_route(sim, unit, *group) : std::nullopt;
     const DVec3 aim = carrot.value_or(sim.unit_goal[unit]);
 

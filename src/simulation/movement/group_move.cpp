@@ -72,6 +72,7 @@ void assign_slots(Simulation& sim, const Party& party, GroupId id, DVec3 target,
     for (usize k = 0; k < party.units.size(); ++k) {
         const RobotIndex unit = party.units[k];
         sim.unit_goal[unit] = slots[slot_of[k]].position;
+        if (sim.exit_ticks[unit] != 0) sim.exit_slot[unit] = sim.unit_goal[unit]; // once it is outside
         sim.unit_slot_offset[unit] = slots[slot_of[k]].offset;
         sim.has_move[unit] = 1;
         sim.unit_attack_target[unit] = NO_INDEX;

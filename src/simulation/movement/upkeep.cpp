@@ -1,6 +1,5 @@
 #include <utility>
 
-#include "simulation/logistics/port_walks.h"
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
@@ -19,7 +18,7 @@ struct ExchangeScratch {
 };
 
 bool may_exchange(const Simulation& sim, u32 unit) {
-    return acts_in_world(sim, unit) && !gathers_staffs_or_builds(sim, unit);
+    return acts_in_world(sim, unit) && !gathers_staffs_or_builds(sim, unit) && sim.exit_ticks[unit] == 0;
 }
 
 // The group mate with whom swapping goals shortens the two ways most.
@@ -51,8 +50,15 @@ void exchange(Simulation& sim, usize a, usize b) {
     ++sim.counters.swap_count;
 }
 
+// Unlike a job's walk, it leaves an attack order standing.
+void head_for(Simulation& sim, u32 unit, DVec3 goal) {
+    if (goal == DVec3{}) return;
+    sim.unit_goal[unit] = goal;
+    sim.has_move[unit] = true;
+}
+
 void end_exit_walk(Simulation& sim, u32 unit) {
-    if (sim.exit_slot[unit] != DVec3{}) walk_to(sim, unit, sim.exit_slot[unit]);
+    head_for(sim, unit, sim.exit_slot[unit]);
     // How close it came to the exit must not count as a stall on the way to its place.
     sim.unit_best_gap[unit] = NO_DISTANCE;
     sim.exit_ticks[unit] = 0;
@@ -78,8 +84,8 @@ void advance_exit_walks(Simulation& sim) {
         const DVec3 exit = sim.exit_point[unit];
         if (--sim.exit_ticks[unit] == 0 || is_within(sim.unit_pos[unit], exit, EXIT_REACHED_M))
             end_exit_walk(sim, unit);
-        else if (exit != DVec3{})
-            walk_to(sim, unit, exit);
+        else
+            head_for(sim, unit, exit);
     }
 }
 

@@ -31,3 +31,10 @@ set_tests_properties(vantrel.NoDisplay PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=no
 add_run_test(LastShotCounts 0 "Saved screenshot to .*second.png" vantrel --shot first.txt --shot ${broken}/second.png)
 add_run_test(ShotCannotBeWritten 1 "capture failed: cannot write[^\n]*\n$" vantrel --shot ${broken}/nowhere/shot.png)
 set_tests_properties(vantrel.LastShotCounts vantrel.ShotCannotBeWritten PROPERTIES ENVIRONMENT "QORV_SHOTW=64;QORV_SHOTH=64")
+
+add_run_test(Saves 0 "ticks=40 " simulate --mode aivsai --ticks 40 --save ${broken}/match.sav)
+add_run_test(GoesOnFromTheSave 0 "режим наблюдателя.*ticks=50 |ticks=50 .*режим наблюдателя" simulate --load ${broken}/match.sav --ticks 10)
+set_tests_properties(simulate.Saves PROPERTIES FIXTURES_SETUP saved_match)
+set_tests_properties(simulate.GoesOnFromTheSave PROPERTIES FIXTURES_REQUIRED saved_match)
+add_run_test(SaveIntoAMissingFolder 1 "cannot write" simulate --ticks 1 --save ${broken}/nowhere/match.sav)
+add_run_test(DamagedSave 1 "файл повреждён" simulate --load ${broken}/elevation.png)

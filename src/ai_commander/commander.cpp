@@ -10,14 +10,6 @@ namespace {
 
 constexpr u64 SIDE_SEED_KEYS[] = {0x3ff764597bfd347b, 0x3ff7645921a76e21};
 
-bool is_direction(DVec3 v) {
-    const f64 inverse_length = 1 / length(v);
-    return std::isfinite(inverse_length) && inverse_length > 0;
-}
-
-// Vectors that are already of unit length stay bit for bit, so that saving again changes nothing.
-DVec3 to_unit(DVec3 v) { return std::abs(length(v) - 1) <= 1e-12 ? v : normalize(v); }
-
 AiColony restored(const AiColony& saved) {
     return {.centre = to_unit(saved.centre),
             .deposit_centre = to_unit(saved.deposit_centre),

@@ -110,6 +110,12 @@ Vector3<T> clamp_length(Vector3<T> v, std::type_identity_t<T> limit) {
     return size > limit ? v * (limit / size) : v;
 }
 
+// Whether the vector can be normalised.
+inline bool is_direction(DVec3 v) { return normalize_or_zero(v) != DVec3{}; }
+
+// Normalising again would change last bits, so a vector that is of length 1 already stays as it is.
+inline DVec3 to_unit(DVec3 v) { return std::abs(length(v) - 1) <= 1e-12 ? v : normalize(v); }
+
 // What is left of v without its part along the unit vector n.
 template <AnyVector V>
 constexpr V reject(V v, V n) {

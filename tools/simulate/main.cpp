@@ -5,6 +5,7 @@
 #include "place_report.h"
 #include "platform/platform.h"
 #include "run_report.h"
+#include "saves.h"
 #include "simulation/replay/command_file.h"
 #include "simulation/replay/replay.h"
 #include "simulation/tick_profile.h"
@@ -23,6 +24,8 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --mode MODE       ordinary, or aivsai: the computer plays both sides
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
+  --load FILE       go on from a saved game
+  --save FILE       at the end, save the game
   --dump FILE       at the end, write out every value that the hash covers
 simulate --at LON LAT
   describes the ground at a place
@@ -54,8 +57,9 @@ std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chro
 
 Status simulate(std::span<const std::string> arguments) {
     if (!arguments.empty() && arguments[0] == "--at") return report_place(arguments.subspan(1));
-    const auto options = parse_run_options(arguments, {.setup = simulation::setup_from_env(/*repeatable=*/true)});
+    auto options = parse_run_options(arguments, {.setup = simulation::setup_from_env(/*repeatable=*/true)});
     if (!options) return options.error();
+    if (const Status loaded = load_if_asked(*options); !loaded) return loaded;
     auto commands = read_commands(options->command_file);
     if (!commands) return commands.error();
     auto replay = start_replay(options->setup, std::move(*commands));
@@ -66,6 +70,7 @@ Status simulate(std::span<const std::string> arguments) {
     if (options->setup.mode == GameMode::AiVsAi) fmt::print("{}", chronicle.text());
     const auto& verdict = replay->sim.verdict ? replay->sim.verdict : chronicle.verdict();
     fmt::print("{}\n", run_report(replay->sim, verdict, std::move(tick_ms)));
+    if (const Status saved = save_if_asked(*options, replay->sim); !saved) return saved;
     if (options->dump_file.empty()) return Ok{};
     return files::write_text(files::path_from_utf8(options->dump_file), simulation::dump_world(replay->sim));
 }

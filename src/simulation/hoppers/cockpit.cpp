@@ -3,6 +3,7 @@
 #include "simulation/hoppers/flight_physics.h"
 #include "simulation/hoppers/ground_contact.h"
 #include "simulation/hoppers/hoppers.h"
+#include "simulation/hoppers/stance.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -123,7 +124,7 @@ void topple(Hopper& wreck, f32 dt) {
     wreck.throttle = wreck.rcs = 0;
     wreck.legs_out = 1;
 
-    const DVec3 lying = normalize(tangent_or_east(wreck.normal, wreck.heading) * 0.985 + wreck.normal * 0.174);
+    const DVec3 lying = wreck_axis(wreck);
     const DVec3 axis = normalize_or(wreck.thrust_axis, wreck.normal);
     const f64 left = angle_between(axis, lying);
     const f64 share = min(wreck.crash_marker / WRECK_FALL_S, 1.0) * WRECK_FALL_PER_TICK;

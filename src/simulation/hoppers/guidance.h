@@ -2,11 +2,14 @@
 
 #include "simulation/world/hopper.h"
 
-// One tick of each kind of flight under the autopilot. Both say whether the hopper has touched down.
+// One tick of each kind of flight under the autopilot. Each says whether the hopper has touched down.
 namespace vantrel::simulation {
 
 // Climb, boost and descent from one place to another.
 bool fly_hop(Hopper& hopper, u64 tick, f32 dt);
+
+// Which part of a hop it is in, told from its estimate of the arrival.
+FlightPhase phase_of_hop(const Hopper& hopper);
 
 // The fall from orbit, in compressed time.
 bool fly_descent(Hopper& hopper, f32 dt);

@@ -14,6 +14,7 @@ constexpr u64 PREDICTION_PERIOD_TICKS = 6;
 constexpr int PREDICTION_STEPS = 700;
 constexpr f64 PREDICTION_STEP_S = 2;
 constexpr f64 TURN_AROUND_S = 10;
+constexpr f64 LONGEST_ESTIMATE_S = 900;
 constexpr f64 SLOWEST_SINK_M_S = 2;
 
 // How far the hopper would coast with its engine off.
@@ -114,13 +115,24 @@ void set_legs(Hopper& hopper, f32 dt) {
     }
 }
 
+f64 cruise_seconds(f64 distance) { return max(distance / 300, 5.0); }
+
 f64 seconds_to_arrival(const Hopper& hopper, f64 distance) {
     const f64 sink = -dot(hopper.velocity, hopper.normal);
     const bool descending = hopper.phase == FlightPhase::Descent;
-    return min(descending ? max(hopper.alt_m / max(sink, 1.0), 1.0) : max(distance / 300, 5.0), 900.0);
+    return min(descending ? max(hopper.alt_m / max(sink, 1.0), 1.0) : cruise_seconds(distance), LONGEST_ESTIMATE_S);
 }
 
 } // namespace
+
+FlightPhase phase_of_hop(const Hopper& hopper) {
+    if (hopper.flight_time == 0) return FlightPhase::Climb;
+    const f64 estimate = cruise_seconds(distance_m(hopper.normal, hopper.destination));
+    // On the way down, too, the estimate passes five seconds.
+    const bool sinking = dot(hopper.velocity, hopper.normal) < -1 && estimate == cruise_seconds(0);
+    if (sinking || std::abs(hopper.arrival_time - hopper.flight_time - estimate) > 0.1) return FlightPhase::Descent;
+    return hopper.alt_m < CLIMB_HEIGHT_M ? FlightPhase::Climb : FlightPhase::Boost;
+}
 
 bool fly_hop(Hopper& hopper, u64 tick, f32 dt) {
     const auto landing_within = [&](f64 metres) {

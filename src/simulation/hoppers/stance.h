@@ -31,6 +31,11 @@ inline f64 ramp_end_m(f64 drop_m) {
 // How far from the axis a foot stands that reaches `drop_m` down from its hip.
 inline f64 foot_distance_m(f64 drop_m) { return drop_m * 0.85 + 4.35; }
 
+// A wreck comes to rest tipped 80 degrees toward its heading.
+inline DVec3 wreck_axis(const Hopper& wreck) {
+    return normalize(tangent_or_east(wreck.normal, wreck.heading) * 0.985 + wreck.normal * 0.174);
+}
+
 // The horizontal axes of the hull.
 struct HopperAxes {
     DVec3 forward;

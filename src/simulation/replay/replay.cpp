@@ -37,6 +37,8 @@ Status read_option(RunOptions& options, std::string_view name, std::string_view 
     if (name == "--mode") return read_mode(value, options.setup.mode);
     if (name == "--commands") return read_path(value, options.command_file);
     if (name == "--dump") return read_path(value, options.dump_file);
+    if (name == "--load") return read_path(value, options.load_file);
+    if (name == "--save") return read_path(value, options.save_file);
     return Error{"unknown option"};
 }
 

@@ -15,6 +15,7 @@ struct RunOptions {
     u64 hash_every = 0; // 0: never
     std::string command_file;
     std::string dump_file;
+    std::string load_file, save_file;
 };
 
 // What the arguments leave out stays as in `options`.

@@ -1,6 +1,7 @@
 #include "simulation/start/world_setup.h"
 
 #include "base/env.h"
+#include "savegame/save_game.h"
 
 #include <algorithm>
 
@@ -37,6 +38,14 @@ WorldSetup setup_from_env(bool repeatable, bool screenshot_pending) {
     setup.params.apply_env(repeatable);
     apply_start_switches(setup, env::is_set, screenshot_pending);
     return setup;
+}
+
+void resume_from(WorldSetup& setup, SaveGame save) {
+    setup.params.seed = save.origin.seed;
+    setup.params.focus = to_unit(save.origin.home);
+    setup.params.pack = save.origin.pack_surface;
+    setup.params.per_side = 0;
+    setup.save = std::make_shared<const SaveGame>(std::move(save));
 }
 
 WorldSetup network_setup(u64 match_seed) {

@@ -4,8 +4,11 @@
 #include "simulation/world/config.h"
 
 #include <functional>
+#include <memory>
 
 namespace vantrel {
+
+struct SaveGame;
 
 enum class GameMode : u8 { Ordinary, AiVsAi, LlmVsAi, PlayerVsLlm, LlmVsLlm };
 
@@ -26,6 +29,7 @@ struct WorldSetup {
     bool intro = true;       // in an ordinary game both sides come down from orbit
     bool mass_rally = false; // side 0 charges at side 1 from the first tick
     bool network_match = false;
+    std::shared_ptr<const SaveGame> save; // see resume_from
 };
 
 namespace simulation {
@@ -36,6 +40,9 @@ void apply_start_switches(WorldSetup& setup, const std::function<bool(const char
 // A local game under all the QORV_ switches of the environment. A repeatable one, as for a screenshot, never draws
 // its seed from the clock.
 WorldSetup setup_from_env(bool repeatable, bool screenshot_pending = false);
+
+// The world will be built on the save's ground and go on where the save was made.
+void resume_from(WorldSetup& setup, SaveGame save);
 
 // Nothing but the seed enters, so that both machines build the same world.
 WorldSetup network_setup(u64 match_seed);

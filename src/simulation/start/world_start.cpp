@@ -7,6 +7,7 @@
 #include "simulation/commands/apply.h"
 #include "simulation/gathering/deposits.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/save/payload.h"
 #include "simulation/start/creation.h"
 #include "simulation/start/opponent.h"
 
@@ -40,6 +41,14 @@ void move_to_buildable_site(StartedWorld& world) {
     sim.unit_heading[0] = tangent_or_east(*site, sim.unit_heading[0]);
 }
 
+void resume(StartedWorld& world, const SaveGame& save) {
+    load_save_game(world.sim, save);
+    if (save.ai_commanders[1]) world.opponent_start = to_unit(save.ai_commanders[1]->home);
+    world.observer = save.ai_commanders[0].has_value();
+    if (world.observer) log::info(START_LOG, "ЗАГРУЗКА: партия ИИ-против-ИИ — режим наблюдателя включён");
+    log::info(START_LOG, "СОХРАНЕНИЕ «{}» загружено (тик {})", save.name, save.tick);
+}
+
 // The first tick would take a ground height left at 0 for a fall.
 void stand_robots_on_ground(Simulation& sim) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
@@ -56,6 +65,7 @@ StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain>
         apply_command(sim, cmd::SetMatchMode{true});
         rebuild_obstacles(sim);
     }
+    sim.origin = {params.seed, params.focus, params.pack};
     sim.terrain = std::move(terrain);
     sim.rock_field = sim.deposit_seed = params.seed;
 
@@ -66,7 +76,10 @@ StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain>
     terrain::print_probes_if_asked(*sim.terrain);
 
     if (setup.mass_rally) start_mass_rally(sim);
-    if (params.per_side == 0) place_opponent(world, setup);
+    if (setup.save)
+        resume(world, *setup.save);
+    else if (params.per_side == 0)
+        place_opponent(world, setup);
     stand_robots_on_ground(sim);
     return world;
 }

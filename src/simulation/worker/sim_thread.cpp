@@ -33,9 +33,9 @@ public:
         entries_.remove_if([](const Entry& entry) { return entry.ended.load(); });
         Entry& entry = entries_.emplace_back();
         entry.exchange = exchange;
-        entry.thread = std::jthread([&entry, exchange, world = std::move(world)]() mutable {
+        entry.thread = std::jthread([this, &entry, exchange, world = std::move(world)]() mutable {
             platform::name_this_thread("vantrel-sim");
-            sim_thread::run(std::move(world), *exchange);
+            sim_thread::run(std::move(world), *exchange, writer_);
             entry.ended = true;
         });
     }
@@ -47,6 +47,7 @@ private:
         std::jthread thread;
     };
 
+    savegame::SaveThread writer_; // outlives the workers, whose last saves it writes
     std::mutex mutex_;
     std::list<Entry> entries_;
 };
@@ -74,6 +75,11 @@ SnapshotPtr SimThread::snapshot() const {
 void SimThread::send_commands(std::vector<TimedCommand> batch) {
     const std::lock_guard lock(exchange_->mutex);
     std::move(batch.begin(), batch.end(), std::back_inserter(exchange_->commands));
+}
+
+std::future<Status> SimThread::request_save(SaveRequest request) {
+    const std::lock_guard lock(exchange_->mutex);
+    return exchange_->saves.emplace_back(sim_thread::PendingSave{std::move(request)}).outcome.get_future();
 }
 
 void SimThread::set_paused(bool paused) {

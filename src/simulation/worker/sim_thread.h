@@ -1,10 +1,20 @@
 #pragma once
 
+#include "base/result.h"
 #include "simulation/commands/command.h"
 #include "simulation/snapshot/snapshot.h"
 #include "simulation/worker/pacing.h"
 
+#include <future>
+
 namespace vantrel {
+
+struct SaveRequest {
+    u64 slot = 0;
+    std::string name;
+    DVec3 focus; // of the camera
+    f64 altitude_m = 0;
+};
 
 namespace sim_thread {
 struct Exchange;
@@ -26,6 +36,9 @@ public:
 
     void send_commands(std::vector<TimedCommand> batch);
     void set_paused(bool paused);
+
+    // Served in a pause too, and before the thread ends, after every command sent so far. Tells how the write went.
+    std::future<Status> request_save(SaveRequest request);
 
     // From now on the world goes in lock-step with a match that began at this instant.
     void start_clock(sim_thread::Clock::time_point match_start);

@@ -1,7 +1,9 @@
 #include "simulation/worker/worker.h"
 
 #include "models/objects.h"
+#include "savegame/slots.h"
 #include "simulation/commands/schedule.h"
+#include "simulation/save/payload.h"
 #include "simulation/step.h"
 #include "simulation/tick_profile.h"
 #include "simulation/world/simulation.h"
@@ -40,7 +42,8 @@ private:
 
 class Worker {
 public:
-    Worker(Simulation world, Exchange& exchange) : sim_(std::move(world)), exchange_(exchange), tick0_(sim_.tick) {}
+    Worker(Simulation world, Exchange& exchange, savegame::SaveThread& writer)
+        : sim_(std::move(world)), exchange_(exchange), writer_(writer), tick0_(sim_.tick) {}
 
     void run() {
         for (Control control = receive(); !control.stop; control = receive()) {
@@ -55,9 +58,21 @@ private:
         std::unique_lock lock(exchange_.mutex);
         const Control control = exchange_.control;
         std::vector<TimedCommand> commands = std::exchange(exchange_.commands, {});
+        std::vector<PendingSave> saves = std::exchange(exchange_.saves, {});
         lock.unlock();
         schedule_.file(std::move(commands));
+        for (PendingSave& pending : saves) save(std::move(pending));
         return control;
+    }
+
+    // Orders that wait for their tick would be lost, so they are given now.
+    void save(PendingSave pending) {
+        schedule_.apply_until(sim_, UINT64_MAX);
+        SaveGame game = simulation::to_save_game(sim_);
+        game.name = std::move(pending.request.name);
+        game.saved_at = savegame::seconds_since_1970();
+        game.camera = {pending.request.focus, pending.request.altitude_m};
+        writer_.push({pending.request.slot, std::move(game), std::move(pending.outcome)});
     }
 
     void advance(const Control& control) {
@@ -114,6 +129,7 @@ private:
 
     Simulation sim_;
     Exchange& exchange_;
+    savegame::SaveThread& writer_;
     CommandSchedule schedule_;
     SnapshotPool pool_;
     u64 tick0_;
@@ -125,6 +141,8 @@ private:
 
 } // namespace
 
-void run(Simulation world, Exchange& exchange) { Worker(std::move(world), exchange).run(); }
+void run(Simulation world, Exchange& exchange, savegame::SaveThread& writer) {
+    Worker(std::move(world), exchange, writer).run();
+}
 
 } // namespace vantrel::sim_thread

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "simulation/commands/command.h"
-#include "simulation/snapshot/snapshot.h"
-#include "simulation/worker/pacing.h"
+#include "savegame/save_thread.h"
+#include "simulation/worker/sim_thread.h"
 
 #include <mutex>
 
@@ -17,15 +16,21 @@ struct Control {
     u64 horizon = NO_HORIZON;
 };
 
+struct PendingSave {
+    SaveRequest request;
+    std::promise<Status> outcome;
+};
+
 // All that the handle and the worker share. The lock is held only to copy or swap.
 struct Exchange {
     std::mutex mutex;
     Control control;
     std::vector<TimedCommand> commands;
+    std::vector<PendingSave> saves;
     SnapshotPtr snapshot;
 };
 
 // The body of the thread: steps the world until it is told to stop.
-void run(Simulation world, Exchange& exchange);
+void run(Simulation world, Exchange& exchange, savegame::SaveThread& writer);
 
 } // namespace vantrel::sim_thread

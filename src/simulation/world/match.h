@@ -10,6 +10,13 @@
 
 namespace vantrel {
 
+// What the ground of a world is built from.
+struct WorldOrigin {
+    u64 seed = 0;
+    DVec3 home = UNSET_PLACE;
+    bool pack_surface = false;
+};
+
 struct Verdict {
     u64 tick = 0;
     std::array<u32, 2> alive{};

@@ -132,6 +132,7 @@ struct Simulation : Match, Robots, Colonies, Ports, Deposits, Navigation, Script
     VANTREL_FIELD_GROUPS(Match, Robots, Colonies, Ports, Deposits, Navigation, ScriptedEnemy, Commanders)
 
     SimConfig config;
+    WorldOrigin origin;
     std::shared_ptr<const Terrain> terrain;
     std::shared_ptr<const objects::SpecTable> specs;
 

@@ -1,0 +1,107 @@
+#include "base/text.h"
+#include "savegame/format.h"
+#include "savegame/layout.h"
+#include "savegame/soundness.h"
+
+#include <cstring>
+
+namespace vantrel::savegame {
+namespace {
+
+// After a failure it reads nothing more, and every value comes out as zero.
+class Reader {
+public:
+    explicit Reader(std::span<const u8> bytes) : rest_(bytes) {
+        const std::string_view magic = take(8);
+        const bool ours = magic.starts_with("VSAVE0") && magic[6] != '+';
+        version_ = ours ? text::parse<u32>(magic.substr(6)).value_or(0) : 0;
+        require(version_ >= 1 && version_ <= NEWEST_VERSION);
+    }
+
+    bool failed() const { return failed_; }
+
+    void operator()(auto&&... fields) { (get(fields), ...); }
+    void since(u32 version, auto&&... fields) {
+        if (version_ >= version) (get(fields), ...);
+    }
+    void preset(f32& field, f32 value) { field = value; }
+
+private:
+    bool require(bool condition) {
+        failed_ = failed_ || !condition;
+        return !failed_;
+    }
+
+    std::string_view take(usize size) {
+        if (!require(size <= rest_.size())) return {};
+        const std::string_view taken(reinterpret_cast<const char*>(rest_.data()), size);
+        rest_ = rest_.subspan(size);
+        return taken;
+    }
+
+    template <class T>
+    T next() {
+        T value{};
+        if (const std::string_view bytes = take(sizeof value); !failed_)
+            std::memcpy(&value, bytes.data(), sizeof value);
+        if constexpr (std::floating_point<T>) require(std::isfinite(value));
+        return value;
+    }
+
+    template <class T>
+    void get(T& value) {
+        if constexpr (std::is_scalar_v<T>)
+            value = next<T>();
+        else if constexpr (IS_INDEX<T>)
+            value = next<i32>();
+        else
+            layout(*this, value);
+    }
+
+    void get(bool& flag) { flag = next<u8>() != 0; }
+
+    template <class T>
+    void get(std::optional<T>& value) {
+        const u8 mark = next<u8>();
+        if (std::same_as<T, DepositCell> ? mark == 1 : mark != 0) get(value.emplace());
+    }
+
+    // The list grows with what is really there, not by what the file promises.
+    template <class Items>
+    void get(AtMost<Items>& list) {
+        const u32 count = next<u32>();
+        require(count <= list.limit);
+        while (!failed_ && list.items.size() < count) get(list.items.emplace_back());
+    }
+
+    void get(std::string& name) {
+        const u32 size = next<u32>();
+        require(size <= MAX_NAME_BYTES);
+        name = take(size);
+        require(text::is_utf8(name));
+    }
+
+    std::span<const u8> rest_;
+    u32 version_ = 0;
+    bool failed_ = false;
+};
+
+} // namespace
+
+std::optional<SaveGame> decode_save(std::span<const u8> bytes) {
+    Reader reader(bytes);
+    SaveGame save;
+    reader(static_cast<SaveHeader&>(save), save);
+    if (reader.failed() || !is_sound(save)) return std::nullopt;
+    return save;
+}
+
+std::optional<SaveHeader> read_header(std::span<const u8> bytes) {
+    Reader reader(bytes);
+    SaveHeader header;
+    reader(header);
+    if (reader.failed()) return std::nullopt;
+    return header;
+}
+
+} // namespace vantrel::savegame

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/result.h"
+#include "savegame/save_game.h"
+
+#include <condition_variable>
+#include <deque>
+#include <future>
+#include <thread>
+
+namespace vantrel::savegame {
+
+// Writes saves one after the other, so that neither the world waits for the disk nor two writes meet in one slot.
+// Its destructor returns when the last one is written.
+class SaveThread {
+public:
+    struct Order {
+        u64 slot = 0;
+        SaveGame save;
+        std::promise<Status> outcome;
+    };
+
+    SaveThread();
+    void push(Order order);
+
+private:
+    std::optional<Order> next_order(const std::stop_token& stop);
+
+    std::mutex mutex_;
+    std::condition_variable_any pushed_;
+    std::deque<Order> orders_;
+    std::jthread thread_;
+};
+
+} // namespace vantrel::savegame

@@ -1,0 +1,94 @@
+#include "savegame/slots.h"
+
+#include "base/files.h"
+#include "base/log.h"
+#include "savegame/format.h"
+#include "savegame/settings.h"
+
+#include <chrono>
+
+namespace vantrel::savegame {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view LOG_TARGET = "qorv::savegame";
+constexpr const char* NO_FOLDER = "нет каталога сохранений";
+
+std::optional<SaveHeader> read_slot_header(u64 slot) {
+    const auto path = find_slot_file(slot);
+    if (!path) return std::nullopt;
+    const auto bytes = files::read(*path, MAX_HEADER_BYTES);
+    return bytes ? read_header(*bytes) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<fs::path> saves_dir() {
+    const auto data = settings::data_dir();
+    if (!data) return std::nullopt;
+    std::error_code reported_by_the_write;
+    fs::create_directories(*data / "saves", reported_by_the_write);
+    return *data / "saves";
+}
+
+std::string saves_dir_label() { return files::to_utf8(saves_dir().value_or("saves")); }
+
+fs::path slot_path(const fs::path& folder, u64 slot) { return folder / fmt::format("slot_{}.sav", slot); }
+
+std::optional<fs::path> find_slot_file(u64 slot) {
+    const auto folder = saves_dir();
+    std::error_code missing;
+    if (!folder || !fs::exists(slot_path(*folder, slot), missing)) return std::nullopt;
+    return slot_path(*folder, slot);
+}
+
+Status write_slot(u64 slot, const SaveGame& save) {
+    const auto folder = saves_dir();
+    if (!folder) return Error{NO_FOLDER};
+    const fs::path path = slot_path(*folder, slot);
+    const std::vector<u8> bytes = encode_save(save);
+    if (const Status written = files::write(path, bytes); !written) return written;
+    log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));
+    log::info(LOG_TARGET, "СОХРАНЕНИЕ: слот {} «{}» ({} КБ, тик {})", slot, save.name, bytes.size() / 1024, save.tick);
+    return Ok{};
+}
+
+Result<SaveGame> load_slot(u64 slot) {
+    const auto path = find_slot_file(slot);
+    return path ? load_file(*path) : Error{NO_FOLDER};
+}
+
+Result<SaveGame> load_file(const fs::path& path) {
+    const auto bytes = files::read(path);
+    if (!bytes) return bytes.error();
+    auto save = decode_save(*bytes);
+    if (!save) return Error{"файл повреждён или чужой версии"};
+    return std::move(*save);
+}
+
+std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots() {
+    std::array<std::optional<SaveHeader>, SLOT_COUNT> headers;
+    for (u64 slot = 0; slot < SLOT_COUNT; ++slot) headers[slot] = read_slot_header(slot);
+    return headers;
+}
+
+std::optional<u64> first_free_slot() {
+    for (u64 slot = 0; slot < SLOT_COUNT; ++slot)
+        if (!find_slot_file(slot)) return slot;
+    return std::nullopt;
+}
+
+u64 seconds_since_1970() {
+    using namespace std::chrono;
+    return u64(max<i64>(duration_cast<seconds>(system_clock::now().time_since_epoch()).count(), 0));
+}
+
+std::string slot_label(u64 tick, u64 saved_at) {
+    using namespace std::chrono;
+    const year_month_day date{floor<days>(sys_seconds{seconds{saved_at}})};
+    return fmt::format("{:02}.{:02}.{} {:02}:{:02} - {} МИН", unsigned{date.day()}, unsigned{date.month()},
+                       int{date.year()}, saved_at / 3600 % 24, saved_at / 60 % 60, tick / (60 * TICKS_PER_SECOND));
+}
+
+} // namespace vantrel::savegame

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/result.h"
+#include "savegame/save_game.h"
+
+#include <filesystem>
+
+// Slots count from 0 here and from 1 on the screen. Nothing is cached.
+namespace vantrel::savegame {
+
+inline constexpr u64 SLOT_COUNT = 10;
+inline constexpr u64 AUTOSAVE_SLOT = 9;
+
+// Made when it is missing; none without a data folder.
+std::optional<std::filesystem::path> saves_dir();
+std::string saves_dir_label();
+std::filesystem::path slot_path(const std::filesystem::path& folder, u64 slot);
+std::optional<std::filesystem::path> find_slot_file(u64 slot);
+
+Status write_slot(u64 slot, const SaveGame& save);
+Result<SaveGame> load_slot(u64 slot);
+Result<SaveGame> load_file(const std::filesystem::path& path);
+
+std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots();
+
+// A file that cannot be read may come from a newer version, so its slot is not free.
+std::optional<u64> first_free_slot();
+
+u64 seconds_since_1970();
+
+// The name of a save that was given none.
+std::string slot_label(u64 tick, u64 saved_at = seconds_since_1970());
+
+} // namespace vantrel::savegame

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "simulation/replay/replay.h"
+
+namespace vantrel {
+
+// Each does nothing unless the options name its file.
+Status load_if_asked(RunOptions& options);
+Status save_if_asked(const RunOptions& options, const Simulation& sim);
+
+} // namespace vantrel

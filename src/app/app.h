@@ -10,6 +10,7 @@
 #include "app/window.h"
 #include "app/world/world.h"
 #include "bus/bus_queue.h"
+#include "ui/menu_batch.h"
 
 namespace vantrel {
 
@@ -33,6 +34,7 @@ struct App {
     SceneOptions options;
 
     InputState input;
+    MenuBatch menu; // as the last frame drew it
     BusQueue bus;
     GameMode mode = GameMode::Ordinary; // of the next world
     std::unique_ptr<World> world;

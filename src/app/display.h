@@ -2,6 +2,7 @@
 
 #include "app/window.h"
 #include "scene/scene.h"
+#include "ui/menu_renderer.h"
 
 namespace vantrel {
 
@@ -12,6 +13,7 @@ struct Display {
     std::unique_ptr<Window> window;
     gpu::GpuContext gpu;
     Scene scene;
+    MenuRenderer menu;
 };
 
 } // namespace vantrel

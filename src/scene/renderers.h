@@ -15,6 +15,15 @@
 #include "scene/things/unit_renderer.h"
 
 // What is drawn over them
+#include "scene/effects/dust_renderer.h"
+#include "scene/effects/laser_renderer.h"
+#include "scene/effects/tracks_renderer.h"
+#include "scene/overlays/bars_renderer.h"
+#include "scene/overlays/bubble_renderer.h"
+#include "scene/overlays/marker_renderer.h"
+#include "scene/overlays/selection_overlay.h"
+#include "scene/overlays/shapes_view.h"
+#include "scene/overlays/site_map_renderer.h"
 
 namespace vantrel {
 
@@ -35,6 +44,15 @@ struct Renderers {
     Shadows shadows;
 
     // What is drawn over them
+    lasers::LaserRenderer lasers;
+    dust::DustRenderer dust;
+    tracks::TracksRenderer tracks;
+    markers::MarkerRenderer markers;
+    sitemap::SiteMapRenderer site_map;
+    shapes_view::ShapesView shapes;
+    bars::BarsRenderer bars;
+    bubbles::BubbleRenderer bubbles;
+    picking::SelectionOverlay selection;
 };
 
 } // namespace vantrel

@@ -2,8 +2,9 @@
 
 #include "scene/placed_bodies.h"
 #include "scene/renderers.h"
+#include "scene/timed.h"
 
-#include <chrono>
+#include <algorithm>
 
 namespace vantrel {
 namespace {
@@ -11,6 +12,7 @@ namespace {
 struct UpdateStep {
     std::string_view label; // in the frame profile; empty when it is not timed
     void (*update)(Renderers&, const Frame&);
+    std::span<const ProfileSample> (*details)(const Renderers&) = nullptr;
 };
 
 constexpr UpdateStep UPDATES[] = {
@@ -20,32 +22,21 @@ constexpr UpdateStep UPDATES[] = {
     {"units", [](Renderers& r, const Frame& f) { r.units.update(f); }},
     {"buildings", [](Renderers& r, const Frame& f) { r.obstacles.update(f); }},
     {"scatter", [](Renderers& r, const Frame& f) { r.rocks.update(f); }},
-
-    // "lasers"
-
-    // "bubbles", "bars"
-
+    {"lasers", [](Renderers& r, const Frame& f) { r.lasers.update(f, r.units.scale()); }},
+    {"bubbles", [](Renderers& r, const Frame& f) { r.bubbles.update(f, r.units.scale()); }},
+    {"bars", [](Renderers& r, const Frame& f) { r.bars.update(f); }},
     {"hoppers", [](Renderers& r, const Frame& f) { r.hoppers.update(f); }},
-
-    // dust
-
-    // site map
-
+    {"", [](Renderers& r, const Frame& f) { r.dust.update(f); }},
+    {"", [](Renderers& r, const Frame& f) { r.site_map.update(f); }},
     {"", update_shadows},
-
     {"lights", [](Renderers& r, const Frame& f) { r.lamps.update(f); }},
-
-    // "tracks"
-
-    // "markers"
-
+    {"tracks", [](Renderers& r, const Frame& f) { r.tracks.update(f); }},
+    {"markers", [](Renderers& r, const Frame& f) { r.markers.update(f); },
+     [](const Renderers& r) { return r.markers.profile(); }},
     {"structures", [](Renderers& r, const Frame& f) { r.structures.update(f); }},
-
-    // shapes view
-
+    {"", [](Renderers& r, const Frame& f) { r.shapes.update(f); }},
     {"deposits", [](Renderers& r, const Frame& f) { r.deposits.update(f); }},
-
-    // selection overlay
+    {"", [](Renderers& r, const Frame& f) { r.selection.update(f); }},
 };
 
 using DrawStep = void (*)(const Renderers&, gpu::Pass&);
@@ -57,27 +48,22 @@ constexpr DrawStep DRAWS[] = {
     [](const Renderers& r, gpu::Pass& p) { r.deposits.draw(p, r.globe); },
     [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); },
     [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
-
-    // tracks
-
+    [](const Renderers& r, gpu::Pass& p) { r.tracks.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.lasers.draw_ground(p); },
     [](const Renderers& r, gpu::Pass& p) { r.shadows.blobs.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.structures.draw_ground(p); },
     [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_ground(p); },
     [](const Renderers& r, gpu::Pass& p) { r.obstacles.draw(p); },
-
-    // site map, markers
-
+    [](const Renderers& r, gpu::Pass& p) { r.site_map.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.markers.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.structures.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.units.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.structures.draw_plans(p); },
     [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_flames(p); },
-
-    // shapes view
-
-    // lasers, dust
-
-    // bars, bubbles
+    [](const Renderers& r, gpu::Pass& p) { r.shapes.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.dust.draw(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.lasers.draw(p); },
 };
 
 // As in scene.glsl.
@@ -98,15 +84,6 @@ SceneBlock scene_block(const Frame& frame) {
             {frame.viewport.x, frame.viewport.y, 0, 0}};
 }
 
-template <class Work>
-void timed(std::vector<ProfileSample>& profile, std::string_view label, const Work& work) {
-    using Clock = std::chrono::steady_clock;
-    const auto start = Clock::now();
-    work();
-    if (!label.empty())
-        profile.push_back({label, std::chrono::duration<f32, std::milli>(Clock::now() - start).count()});
-}
-
 } // namespace
 
 Scene::Scene() : renderers_(std::make_unique<Renderers>()), block_(gpu::make_buffer("scene-u")) {}
@@ -116,6 +93,11 @@ void Scene::begin_world(u64 seed) {
     buildings_ = {};
     renderers_->globe.reseed_noise(seed);
     renderers_->rocks.reset(seed);
+    renderers_->markers.reset(seed);
+    renderers_->lasers.reset();
+    renderers_->dust.reset();
+    renderers_->tracks.reset();
+    renderers_->bubbles.reset();
 }
 
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
@@ -135,7 +117,10 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
                       buildings_.list,
                       bodies_};
     gpu::write_block(block_, scene_block(frame));
-    for (const UpdateStep& step : UPDATES) timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
+    for (const UpdateStep& step : UPDATES) {
+        timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
+        if (step.details) std::ranges::copy(step.details(*renderers_), std::back_inserter(profile_));
+    }
 }
 
 gpu::Pass Scene::draw(const gpu::GpuContext& context) {
@@ -144,8 +129,15 @@ gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     draw_shadow_maps(*renderers_);
     pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
     for (const DrawStep step : DRAWS) step(*renderers_, pass);
-    return gpu::begin_ui_pass(context);
+
+    // These stay sharp at any render scale.
+    pass = gpu::begin_ui_pass(context);
+    renderers_->bars.draw(pass);
+    renderers_->bubbles.draw(pass);
+    return pass;
 }
+
+void Scene::draw_overlay(MenuBatch& batch) const { renderers_->selection.draw(batch); }
 
 bool Scene::is_settled() const { return renderers_->globe.cap().is_settled(); }
 

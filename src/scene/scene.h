@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+struct MenuBatch;
 struct Renderers;
 
 // The picture of the world: every renderer, updated and drawn in their order.
@@ -22,6 +23,9 @@ public:
     void update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context);
     // The shadows, then the world. Gives the pass in which the interface goes on top.
     gpu::Pass draw(const gpu::GpuContext& context);
+
+    // Adds what the scene has to say in rectangles.
+    void draw_overlay(MenuBatch& batch) const;
 
     // False while ground for the present view is still being built.
     bool is_settled() const;

@@ -30,6 +30,7 @@ struct UiLayout {
 
 // Normalised screen points run from -1 to 1, y upwards.
 inline Vec2 to_ndc(Vec2 pixel, Vec2 viewport) { return {2 * pixel.x / viewport.x - 1, 1 - 2 * pixel.y / viewport.y}; }
+inline Vec2 to_pixel(Vec2 ndc, Vec2 viewport) { return {(ndc.x + 1) * viewport.x / 2, (1 - ndc.y) * viewport.y / 2}; }
 
 std::string to_json(const UiLayout& layout);
 

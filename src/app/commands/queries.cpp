@@ -65,7 +65,7 @@ reply::Json answer_query(const App& app, query::State) {
     return {state_json(*latest_snapshot(app), app.world ? app.world->local_side : 0)};
 }
 
-reply::Json answer_query(const App& app, query::UiList) { return {to_json(app.input.layout)}; }
+reply::Json answer_query(const App& app, query::UiList) { return {to_json(app.menu.layout)}; }
 
 reply::Units answer_query(const App& app, query::VisibleUnits asked) {
     const SnapshotPtr snapshot = latest_snapshot(app);

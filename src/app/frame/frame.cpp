@@ -54,7 +54,7 @@ void show_world(App& app) {
 void run_frame(App& app) {
     app.clock.begin_frame(steady_seconds());
     app.notice.age(app.clock.dt);
-    app.input.flash.age(app.clock.dt);
+    app.menu.fade_press(app.clock.dt);
     if (app.world) steer(app);
     drain_bus(app);
     if (app.world) show_world(app);

@@ -4,6 +4,18 @@
 #include "app/display.h"
 
 namespace vantrel {
+namespace {
+
+void lay_out_interface(App& app) {
+    Display& display = *app.display;
+    app.menu.ui_scale = app.view.ui_scale();
+    app.menu.touch_layout = app.view.touch_ui;
+    app.menu.begin(display.gpu.width, display.gpu.height);
+    display.scene.draw_overlay(app.menu);
+    display.menu.upload(app.menu);
+}
+
+} // namespace
 
 void update_picture(App& app) {
     World& world = *app.world;
@@ -21,8 +33,12 @@ void update_picture(App& app) {
                            .site_cells = build ? build->grid.cells : std::span<const SiteCell>{},
                            .drag_box = app.input.drag_box()};
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
+    lay_out_interface(app);
 }
 
-void draw_picture(App& app) { app.display->scene.draw(app.display->gpu); }
+void draw_picture(App& app) {
+    gpu::Pass pass = app.display->scene.draw(app.display->gpu);
+    app.display->menu.draw(pass);
+}
 
 } // namespace vantrel

@@ -42,12 +42,12 @@ bool commands_the_side(UiButton button) {
 }
 
 void click_element(App& app, Vec2 ndc, CommandOrigin origin) {
-    const UiLayout& layout = app.input.layout;
+    const UiLayout& layout = app.menu.layout;
     const UiButton button = layout.hit_test(ndc);
     if (button == UiButton::None || (app.world && app.world->observer && commands_the_side(button))) return;
     if (button == UiButton::HopperThrottle)
         return app.bus.push(cmd::UiValue{button, layout.share_below(*layout.find(button), ndc)}, origin);
-    app.input.flash.light(button);
+    app.menu.press(button);
     app.bus.push(cmd::UiPress{button}, origin);
 }
 
@@ -59,9 +59,9 @@ void handle_click(App& app, const PointerClick& click, CommandOrigin origin) {
 }
 
 bool ui_press(App& app, UiButton button) {
-    const UiHitRect* rect = app.input.layout.find(button);
+    const UiHitRect* rect = app.menu.layout.find(button);
     if (!rect) return false;
-    click_element(app, app.input.layout.centre_of(*rect), {CommandOrigin::System});
+    click_element(app, app.menu.layout.centre_of(*rect), {CommandOrigin::System});
     drain_bus(app);
     return true;
 }

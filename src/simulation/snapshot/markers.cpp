@@ -85,7 +85,7 @@ void add_gather_marker(const Simulation& sim, const Party& party, SimSnapshot& o
     if (away <= radius) return;
     out.marker_points.push_back(from);
     out.marker_points.push_back(normalize(deposit.normal + (from - deposit.normal) * (radius / away)));
-    close_marker(out, deposit.normal, sim.unit_side[party.first]);
+    close_marker(out, deposit.normal, sim.unit_side[party.first]).gathering = true;
 }
 
 } // namespace

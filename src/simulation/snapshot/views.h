@@ -68,6 +68,7 @@ struct OrderMarker {
     DVec3 target;
     Side side = 0;
     std::optional<u32> eta_s; // only for a march of a kilometre or more
+    bool gathering = false;   // the target is a deposit, and the line ends at its edge
 };
 
 struct LaserPair {

@@ -1,0 +1,70 @@
+// The end of a robot in 21 quads: the burnt ground, five billows of fire that turn to smoke, a flash, and debris.
+
+#include "scene/effects/billow.glsl"
+#include "scene/effects/spark.glsl"
+
+const int GROUND = 0, FLASH = 6;
+const float FLASH_S = 0.2, FLAME_S = 0.6, DEBRIS_S = 0.9, FIRE_S = 2.2, SOOT_S = 25.0;
+
+VARYING vec2 v_at;
+flat VARYING int v_quad;
+flat VARYING vec3 v_age_seed_night;
+flat VARYING vec3 v_light;
+
+#ifdef VERTEX
+layout(location = 0) in vec4 ground_age;
+layout(location = 1) in vec4 scale_seed;
+
+void main() {
+    v_at = quad_corner();
+    v_quad = gl_VertexID / 6;
+    vec3 ground = ground_age.xyz, up = up_at(ground), chance = hash3(vec3(scale_seed.y, v_quad, 3.0));
+    float scale = scale_seed.x, age = ground_age.w;
+    vec3 body = ground + up * (0.7 * scale), scatter = chance * 2.0 - 1.0;
+    v_age_seed_night = vec3(age, 200.0 * chance.x, night_at(up));
+    v_light = light_in_air(up);
+
+    if (v_quad == GROUND) {
+        float radius_m = scale * (age < FLAME_S ? 4.5 : 1.5);
+        gl_Position = decal_clip(lying_corner(ground, v_at * radius_m), 0.2 * radius_m + 0.004 * length(ground));
+        v_at *= radius_m / (1.5 * scale);
+    } else if (v_quad < FLASH) {
+        float grown = 1.0 - exp(-9.0 * age), radius_m = scale * (0.3 + (0.55 + 0.4 * chance.z) * grown + 0.4 * age);
+        vec3 centre = body + (0.75 * grown * scatter + up * (0.4 * grown + 1.1 * age)) * scale;
+        v_age_seed_night.x *= 1.0 + 0.6 * chance.y;
+        gl_Position = decal_clip(facing_corner(centre, v_at * radius_m), radius_m);
+    } else if (v_quad == FLASH) {
+        float radius_m = max(2.6 * scale, 7.0 * metres_per_dot(body)) * step(age, FLASH_S);
+        gl_Position = decal_clip(facing_corner(body, v_at * radius_m), radius_m);
+    } else {
+        float life_s = DEBRIS_S * (0.5 + 0.5 * fract(7.0 * chance.x)), life = min(age / life_s, 1.0);
+        v_age_seed_night.x = life;
+        gl_Position = to_clip(spark_corner(body, (3.4 * scatter + 2.6 * up) * scale, life, life_s, v_at));
+    }
+}
+
+#else
+out vec4 pixel;
+
+vec3 flame_colour(float heat) { return vec3(2.2, 1.25, 0.7) * vec3(heat, heat * heat, heat * heat * heat * heat); }
+
+void main() {
+    float age = v_age_seed_night.x, seed = v_age_seed_night.y;
+    if (v_quad == GROUND) {
+        float out_at = length(v_at), streaks = value_noise(vec3(3.5 * v_at / (out_at + 0.35), seed));
+        float soot = smoothstep(0.55 + 0.45 * streaks, 0.05, out_at) * smoothstep(SOOT_S, 0.3 * SOOT_S, age);
+        float lit = max(1.0 - out_at / 3.0, 0.0) * max(1.0 - age / FLAME_S, 0.0);
+        pixel = vec4(vec3(1.0, 0.42, 0.1) * (lit * lit * (0.35 + 0.3 * v_age_seed_night.z)), 0.72 * soot);
+    } else if (v_quad < FLASH) {
+        float thick = billow(v_at, seed + 1.2 * age), heat = max(1.0 - age / FLAME_S, 0.0);
+        float cover = smoothstep(0.0, 0.45, thick) * mix(0.5 * smoothstep(FIRE_S, 0.3, age), 0.95, heat);
+        vec3 smoke = v_light * vec3(0.05, 0.045, 0.042) * (0.5 + thick + age);
+        pixel = vec4(smoke + flame_colour(min(heat * (0.15 + 1.15 * thick), 1.0)), 1.0) * cover;
+    } else if (v_quad == FLASH) {
+        float heat = max(1.0 - length(v_at), 0.0) * (1.0 - age / FLASH_S);
+        pixel = vec4(2.2, 1.6, 0.8, 0.5) * (heat * heat);
+    } else {
+        pixel = spark_pixel(v_at, age);
+    }
+}
+#endif

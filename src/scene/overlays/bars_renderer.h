@@ -1,0 +1,28 @@
+#pragma once
+
+#include "scene/sprites.h"
+
+namespace vantrel {
+struct Frame;
+} // namespace vantrel
+
+namespace vantrel::bars {
+
+// Over each working building, how full it is or how far along with what it makes.
+class BarsRenderer {
+public:
+    void update(const Frame& frame);
+    void draw(gpu::Pass& pass) const { bars_.draw(pass); }
+
+    usize count() const { return bars_.items.size(); }
+
+private:
+    // As in bar.glsl; in pixels.
+    struct Bar {
+        Vec4 centre_half_size, colour_fill, opacity;
+    };
+
+    Sprites<Bar> bars_{"scene/overlays/bar.glsl", gpu::Depth::Ignore};
+};
+
+} // namespace vantrel::bars

@@ -152,7 +152,7 @@ TEST(HopperTrip, OutlastsAnyFlightAndLetsItsCrewOutWhenItFails) {
 
     hopper.state = HopperState::Flying;
     scene.view.tick += 20'000;
-    scene.run(step_hopper_trip);
+    EXPECT_FALSE(scene.run(step_hopper_trip));
     hopper.state = HopperState::LandedWild;
     hopper.normal = at(4'000);
     scene.view.tick += 7'200;

@@ -67,7 +67,8 @@ Order launch(Decision& d, HopperTrip& trip, const AiVisibleHopper& hopper) {
 }
 
 Order await_landing(Decision& d, HopperTrip& trip, const AiVisibleHopper& hopper) {
-    if (!is_flying(&hopper) && within(hopper.normal, trip.destination, LANDED_NEAR_M)) {
+    if (is_flying(&hopper)) return {}; // a flight can take ten minutes, and the colonies need the camera
+    if (within(hopper.normal, trip.destination, LANDED_NEAR_M)) {
         enter(trip, HopperTripStage::Unload, d.view);
         return cmd::HopperUnload{.faction = d.view.faction};
     }

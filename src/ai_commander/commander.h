@@ -118,11 +118,12 @@ struct AiExpansion {
     u64 arrival_look_tick = 0;
     u64 dry_tick = 0; // of the last attempt that found no site
     u64 expansion_hold_tick = 0;
+    u64 expansion_retry_tick = 0;
     u32 look_around = 0;
     u32 dry_laps = 0;
 
     VANTREL_FIELDS(expeditions, hopper_trip, last_expedition_robot, arrival_look_tick, dry_tick, expansion_hold_tick,
-                   look_around, dry_laps)
+                   expansion_retry_tick, look_around, dry_laps)
 };
 
 struct AiProspecting {

@@ -58,12 +58,14 @@ TEST(Expansion, TakesTheNearestSiteThenTheRicherAndNeverSendsARobotTwice) {
     }
 }
 
-TEST(Expansion, FounderComesFromFartherOffWhenTheNearestColonyHasNoneToSpare) {
+TEST(Expansion, SiteThatNobodyCanBeSparedForDoesNotStopTheBuilding) {
     Scene scene = colony_seen_from_above();
-    scene.add_colony(at(1'000));
+    scene.add_building(BuildingKind::MainBase);
+    scene.add_colony(at(1'000)).kinds_present = kind_bit(BuildingKind::MainBase);
     scene.add_robots(1, at(1'000), UnitRole::Carrier);
     scene.add_deposit(at(1'900));
-    EXPECT_EQ(as<cmd::MatchOrder>(scene.run(expand, at(0))).ids, RobotList{0});
+    EXPECT_TRUE(scene.await<cmd::PlaceBuilding>(300));
+    EXPECT_TRUE(scene.ai.expeditions.empty());
 }
 
 TEST(Expansion, FounderAtABareSiteIsServedBeforeAnythingElse) {

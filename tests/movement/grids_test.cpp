@@ -80,6 +80,15 @@ TEST_F(Grids, TheNinthClusterIsScannedWhileFewLiveAndOtherwiseWarnsOnce) {
     EXPECT_EQ(log.lines.size(), 2U);
 }
 
+TEST_F(Grids, RobotsBeyondTheGridOfALopsidedClusterStillSeeTheEnemy) {
+    add_robot(0, 0);
+    for (i32 k = 0; k < 100; ++k) add_robot(5'000, 3 * k);
+    const RobotIndex straggler = add_robot(-5'000, 0);
+    const RobotIndex enemy = add_robot(-5'005, 0, 1);
+    refresh_grids(sim);
+    EXPECT_EQ(enemy, grid_nearest_enemy(sim, straggler, {2, 48}).value().unit);
+}
+
 TEST_F(Grids, OnlyEnemiesCountTowardTheCapOfASearch) {
     const RobotIndex seeker = add_block(5, 5, -6)[12];
     const RobotIndex first_met = add_robot(0, -11, 1);

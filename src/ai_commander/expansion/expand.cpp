@@ -14,6 +14,7 @@ namespace vantrel::ai_commander {
 namespace {
 
 constexpr f64 BASE_REACH_M = 6'000;
+constexpr u64 NO_CREW_PAUSE_TICKS = 2'700;
 constexpr f64 LONGEST_WALK_M = 1'500;
 
 // Each colony that found nothing doubles the reach; once all have, there is no limit.
@@ -49,23 +50,15 @@ Command walk_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 wa
     return march(d, {founder}, goal);
 }
 
-// The nearest colony that can spare a robot. Were it simply the nearest, one without a robot to spare would be asked
-// again and again, and the commander would do nothing else.
-DVec3 source_colony(const Decision& d, DVec3 goal) {
-    std::optional<DVec3> source;
-    for (const AiColony& colony : d.ai.colonies) {
-        if (!expedition_crew(d, colony.centre).empty()) keep_nearer(source, colony.centre, goal);
-    }
-    return source.value_or(nearest_colony(d.ai, goal).centre);
-}
-
 Order send_founder(Decision& d, DVec3 deposit) {
     AiCommander& ai = d.ai;
     ai.dry_laps = 0;
     const DVec3 goal = expedition_goal(ai, deposit);
-    const DVec3 source = source_colony(d, goal);
+    const DVec3 source = nearest_colony(ai, goal).centre;
     const Crew crew = expedition_crew(d, source);
     if (crew.empty()) {
+        // The next attempt would choose the same site, and so on for ever, with no time left for the colonies.
+        ai.expansion_retry_tick = d.view.tick + NO_CREW_PAUSE_TICKS;
         ai.phase = AiPhase::Colony;
         return look_at(d, source, COLONY_ALTITUDE_M);
     }
@@ -120,6 +113,7 @@ Order look_for_deposits(Decision& d, DVec3 centre) {
 
 Order expand(Decision& d, DVec3 centre) {
     AiCommander& ai = d.ai;
+    if (d.view.tick < ai.expansion_retry_tick && ai.phase != AiPhase::Expansion) return {};
     ai.phase = AiPhase::Expansion;
     if (!camera_high(d.view)) return look_at(d, centre, SEARCH_ALTITUDE_M);
     if (!camera_settled(d.view)) return {};

@@ -59,7 +59,7 @@ constexpr DrawStep DRAWS[] = {
     [](const Renderers& r, gpu::Pass& p) { r.structures.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.units.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.structures.draw_plans(p); },
+    [](const Renderers& r, gpu::Pass& p) { r.structures.draw_transparent(p); },
     [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_flames(p); },
     [](const Renderers& r, gpu::Pass& p) { r.shapes.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.dust.draw(p); },

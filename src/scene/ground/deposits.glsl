@@ -92,6 +92,6 @@ void main() {
     cover *= smoothstep(0.8, 2.5, kind_share_seed_radius.w / chart.pixel_m); // a speck would twinkle
     albedo *= side_light(patch_slope, slope, up);
     Surface surface = Surface(position, ground_normal(position, patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
-    colour = vec4(light_surface(surface, sunlight_at(position, normalize(up - patch_slope))), cover);
+    colour = vec4(light_surface(surface, sunlight_on_ground(position, normalize(up - patch_slope))), cover);
 }
 #endif

@@ -26,7 +26,7 @@ void main() {
         away = lamp.xyz;
         shift = 0.5 * lamp.w;
         reach = radius + shift;
-        v_alpha_core = vec2(0.5 * length(lamp.xyz), 0.3);
+        v_alpha_core = vec2(0.4 * length(lamp.xyz), 0.3);
     }
     away = normalize(away);
     v_at = quad_corner();

@@ -9,6 +9,7 @@ namespace vantrel {
 namespace {
 
 constexpr f64 BLOBS_BELOW_M = 2400;
+constexpr f32 SOLID_SHARE = 0.5f; // of a building's height; above it are masts
 constexpr f32 STRENGTH_OF_MODE[] = {0, 0.85f, 1, 1};
 
 bool rocks_cast() {
@@ -42,7 +43,8 @@ struct Collector {
         const BuildingSpec& spec = objects::spec(frame.specs, building.kind);
         if (!is_within(building.pos, frame.camera.focus, range_m + spec.radius)) return std::nullopt;
         const f32 built = building.state == BuildingState::Operational ? 1 : clamp(building.progress, 0.05f, 1.0f);
-        return footing(building.pos, frame.terrain.height_at(building.pos), 0.8 * spec.radius, spec.height * built);
+        return footing(building.pos, frame.terrain.height_at(building.pos), 0.8 * spec.radius,
+                       SOLID_SHARE * spec.height * built);
     }
 
     void add_buildings() {

@@ -21,9 +21,14 @@ float sunlight_in(Cascade cascade, float layer, vec3 position, vec3 normal, floa
     return 1.0 - cascade.strength * inside * (1.0 - 0.25 * lit);
 }
 
-float sunlight_at(vec3 position, vec3 normal) {
+float sunlight_past(vec3 position, vec3 object_normal, vec3 normal) {
     float share = 1.0;
-    if (cascades.objects.strength != 0.0) share = sunlight_in(cascades.objects, 0.0, position, normal, 0.9);
+    if (cascades.objects.strength != 0.0) share = sunlight_in(cascades.objects, 0.0, position, object_normal, 0.9);
     if (cascades.relief.strength != 0.0) share = min(share, sunlight_in(cascades.relief, 1.0, position, normal, 1.6));
     return share;
 }
+
+float sunlight_at(vec3 position, vec3 normal) { return sunlight_past(position, normal, normal); }
+
+// The ground is not in the layer of the things and needs no lift there, so their shadows start right at their feet.
+float sunlight_on_ground(vec3 position, vec3 normal) { return sunlight_past(position, vec3(0.0), normal); }

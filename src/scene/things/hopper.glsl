@@ -87,8 +87,9 @@ out vec4 pixel;
 const float HULL_RADIUS = 4.5;
 
 void burn(inout Surface surface, float seconds) {
-    float patches = 0.65 * value_noise(0.3 * v_model) + 0.35 * value_noise(1.3 * v_model);
-    surface.albedo = mix(0.55 * surface.albedo, vec3(0.022, 0.018, 0.016), smoothstep(0.3, 0.6, patches));
+    float patches = 0.7 * value_noise(v_model * vec3(0.35, 0.12, 0.35)) + 0.3 * value_noise(v_model * vec3(1.6, 0.3, 1.6));
+    float soot = smoothstep(0.1, 0.6, patches + 0.4 * fade(0.0, 30.0, v_model.y));
+    surface.albedo *= mix(vec3(0.5, 0.42, 0.34), vec3(0.04, 0.032, 0.028), soot);
     surface.gloss *= 0.3;
     float heat = (0.1 + exp(-seconds / 40.0)) * (0.85 + 0.15 * sin(3.0 * scene.time_s + v_model.y));
     surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.62, 0.85, patches) * line(value_noise(2.2 * v_model) - 0.5, 0.07, 0.1);
@@ -103,8 +104,10 @@ void main() {
                               colour * v_colour_glow.a * mix(1.0, 2.0, night));
 
     bool in_bay = part < LEG && out_m < HULL_RADIUS - 0.12 && y > 4.2 && y < 9.44;
-    if (in_bay && wreck == 0.0) surface.glow += 0.4 * colour * vec3(1.0, 0.95, 0.86);
+    if (in_bay && wreck == 0.0) surface.glow += mix(0.35, 0.2, night) * colour * vec3(1.0, 0.95, 0.86);
     if (part < 0.0 && !in_bay && v_colour_glow.a == 0.0 && y > 0.6) {
+        // The hoops cut through the dark stripe in dashes.
+        if (colour.r > 0.2 && y > 9.5 && y < 37.0 && v_model.x < -0.32 * out_m) surface.albedo = vec3(0.05);
         float bands = max(line(y - 39.2, 1.1, pixel_m), line(y - 10.9, 0.7, pixel_m));
         surface.albedo = mix(surface.albedo, 0.75 * team, bands);
         surface.glow += 0.15 * night * bands * team * float(wreck == 0.0);
@@ -112,7 +115,7 @@ void main() {
     }
     if (part == FIN && colour.r < 0.15) surface.albedo = 0.6 * team;
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
-    polish(surface, wreck > 0.0 ? 0.3 : 1.0);
+    polish(surface, wreck > 0.0 ? 0.3 : mix(0.9, 0.4, smoothstep(35.0, 38.0, y)));
     if (part != RAMP) dust(surface, 0.4 * fade(0.0, 6.0, y) * value_noise(v_model * vec3(1.5, 0.3, 1.5)));
     surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * fade(0.0, 3.0, y) * float(part < 0.0);
     if (wreck > 0.0) burn(surface, wreck);

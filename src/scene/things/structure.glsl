@@ -55,7 +55,7 @@ float glow() {
     if (anim.w == TRIM) return 0.14 * night * running;
     if (anim.y > 1.0) return 3.0 * (anim.y - 1.0) * night * running;
     float pulse = 0.88 + 0.12 * sin(2.2 * scene.time_s + position.y);
-    return anim.y * pulse * mix(0.8, 2.4, night) * running;
+    return anim.y * pulse * mix(0.8, 1.8, night) * running;
 }
 
 void main() {
@@ -139,8 +139,9 @@ void main() {
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour, 0.55, 1.0, colour * glow);
 
     if (v_finish == INDOORS) {
+        plate(surface, plate_coordinates(metres), vec2(1.6, 1.2), pixel_m);
         float lamps = mix(0.12, 0.6, running) * (0.75 + 0.25 * v_model_normal.y + 0.12 * abs(v_model_normal.z));
-        pixel = vec4(roll_off(surface.glow + colour * vec3(1.0, 0.95, 0.86) * lamps), 1.0);
+        pixel = vec4(roll_off(surface.glow + surface.albedo * vec3(1.0, 0.95, 0.86) * lamps * (0.8 + 0.1 * metres.y)), 1.0);
         return;
     }
 
@@ -163,6 +164,8 @@ void main() {
     float lying = 0.3 * fade(0.0, 0.8, metres.y) + level * (0.03 + 0.25 * cover);
     dust(surface, matter * lying * drift);
     surface.albedo *= (1.0 - 0.5 * cover) * (0.88 + 0.24 * drift) * mix(0.75, 1.0, running);
+    // The floodlights are aimed at the ground: at night the walls stand back, and their lights stand out.
+    surface.albedo *= 1.0 - night_at(scene.vertical) * (0.5 + 0.45 * cover);
     surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * (1.0 - level);
     pixel = finish(surface);
 }

@@ -25,7 +25,7 @@ out vec4 pixel;
 
 void main() {
     float radius_m = v_radius_progress.x, pixel_m = metres_per_pixel(v_position), out_at = length(v_at);
-    float trodden = 0.2 * fade(0.9, 1.4, out_at + 0.25 * value_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
+    float trodden = mix(0.2, 0.4, smoothstep(300.0, 1200.0, scene.altitude_m)) * fade(0.9, 1.4, out_at + 0.25 * value_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
     float shade = 0.85 * sky_cover(v_instance.x, vec3(v_at.x, 0.0, v_at.y)) * v_radius_progress.y * v_radius_progress.y;
     pixel = vec4(0.0, 0.0, 0.0, 1.0 - (1.0 - trodden) * (1.0 - shade));
 

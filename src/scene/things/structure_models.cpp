@@ -16,6 +16,8 @@ constexpr f32 INDOORS = 3, PLATED = 4, TRIM = 5, TANK = 6, LEAF_FROM = -1;
 constexpr f32 PILLAR_DEPTH = 0.4f;   // of the radius
 constexpr f32 PILLAR_SPREAD = 0.75f; // keeps them under the smallest foundation
 constexpr f32 FOUNDATION_TOP = 1.1f;
+constexpr f32 HALO_FROM_GLOW = 0.3f, LARGEST_LIGHT = 1.3f;
+constexpr i32 BOX_VERTICES = 24; // the fewest of a whole part
 constexpr f32 WALL_MARGIN = 0.3f;
 
 usize door_nearest(std::span<const PortStub> doors, Vec3 point) {
@@ -81,6 +83,26 @@ f32 rim_radius(BuildingKind kind, const Mesh& plant) {
     return 0.88f * diagonal;
 }
 
+// One quad for each small bright light: a run of glowing vertices that lie close together.
+Mesh halos(const Mesh& hull) {
+    const auto is_light = [](const MeshVertex& vertex) { return vertex.anim.y >= HALO_FROM_GLOW; };
+    Mesh quads;
+    for (auto first = hull.vertices.begin(), end = first; first != hull.vertices.end(); first = end) {
+        end = std::find_if(first + 1, hull.vertices.end(), [&](const MeshVertex& vertex) {
+            return vertex.anim != first->anim || length(vertex.position - first->position) > LARGEST_LIGHT;
+        });
+        if (!is_light(*first) || end - first < BOX_VERTICES) continue;
+        Vec3 centre;
+        for (auto vertex = first; vertex != end; ++vertex) centre += vertex->position / f32(end - first);
+        const f32 radius_m = first->anim.y > 1 ? 2.0f : 1.3f;
+        Mesh quad{.indices = {0, 1, 2, 2, 1, 3}};
+        for (const Vec2 corner : {Vec2{-1, -1}, {1, -1}, {-1, 1}, {1, 1}})
+            quad.vertices.push_back({centre, {corner.x, corner.y, radius_m}, first->colour, first->anim});
+        join(quads, quad);
+    }
+    return quads;
+}
+
 Mesh pillars(f32 radius) {
     Mesh four = mesh::building_pillars();
     for (MeshVertex& vertex : four.vertices) {
@@ -110,7 +132,7 @@ StructureModels::StructureModels() {
         if (kind >= BuildingKind::FuelPlant) join(outside, std::exchange(hall, {}));
         for (MeshVertex& vertex : hall.vertices) vertex.anim.w = INDOORS;
 
-        kinds[index_of(kind)] = {join(all, outside), join(all, hall)};
+        kinds[index_of(kind)] = {join(all, outside), join(all, hall), join(all, halos(outside))};
         append_sky_cover(covers, outside, extent);
     }
     model.emplace("structures", all);

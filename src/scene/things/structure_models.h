@@ -16,7 +16,7 @@ struct StructureModels {
     };
 
     struct Kind {
-        gpu::Range outside, hall; // of the indices; the hall is the part that only shows from within
+        gpu::Range outside, hall, halos; // of the indices; the hall is the part that only shows from within
     };
 
     StructureModels();

@@ -70,7 +70,9 @@ StructureRenderer::StructureRenderer()
       plan_pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER, gpu::Blend::Premultiplied, "#define PLAN"))),
       ground_pipeline_(gpu::make_pipeline(decal_pipeline<Instance>("scene/things/structure_ground.glsl"))),
       ring_pipeline_(
-          gpu::make_pipeline(model_pipeline<Instance>("scene/things/structure_ring.glsl", gpu::Blend::Premultiplied))) {
+          gpu::make_pipeline(model_pipeline<Instance>("scene/things/structure_ring.glsl", gpu::Blend::Premultiplied))),
+      halo_pipeline_(
+          gpu::make_pipeline(model_pipeline<Instance>("scene/things/structure_halo.glsl", gpu::Blend::Premultiplied))) {
 }
 
 void StructureRenderer::update(const Frame& frame) {
@@ -118,7 +120,8 @@ void StructureRenderer::draw(gpu::Pass& pass) const {
     draw_batch(pass, pipeline_, halls_, &StructureModels::Kind::hall);
 }
 
-void StructureRenderer::draw_plans(gpu::Pass& pass) const {
+void StructureRenderer::draw_transparent(gpu::Pass& pass) const {
+    draw_batch(pass, halo_pipeline_, standing_, &StructureModels::Kind::halos);
     draw_batch(pass, plan_depth_, plans_, &StructureModels::Kind::outside);
     draw_batch(pass, plan_pipeline_, plans_, &StructureModels::Kind::outside);
 }

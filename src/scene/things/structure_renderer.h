@@ -31,8 +31,8 @@ public:
     // What lies on the ground around them: before anything that stands on it.
     void draw_ground(gpu::Pass& pass) const;
     void draw(gpu::Pass& pass) const;
-    // What is not built yet is transparent: after everything solid.
-    void draw_plans(gpu::Pass& pass) const;
+    // The glow of lights and what is not built yet: after everything solid.
+    void draw_transparent(gpu::Pass& pass) const;
 
 private:
     // Instances in the order of their kinds.
@@ -49,7 +49,7 @@ private:
     StructureModels models_;
     Model ring_;
     Batch standing_, halls_, plans_;
-    gpu::Pipeline pipeline_, caster_, plan_depth_, plan_pipeline_, ground_pipeline_, ring_pipeline_;
+    gpu::Pipeline pipeline_, caster_, plan_depth_, plan_pipeline_, ground_pipeline_, ring_pipeline_, halo_pipeline_;
 };
 
 } // namespace vantrel::structures

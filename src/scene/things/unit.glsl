@@ -52,8 +52,10 @@ Point on_bone(vec3 from, vec3 to, vec2 radii) {
     vec3 along = normalize(to - from), across = normalize(cross(vec3(1.0, 0.0, 0.0), along));
     mat2x3 section = mat2x3(across, cross(across, along));
     vec3 centre = mix(from, to, anim.z);
-    if (position.z < 0.0)
-        return Point(centre + section * (position.xy * vec2(1.0 - 0.4 * anim.z, 1.0)), section * normalize(position.yx * position.yx * sign(position.xy)));
+    if (position.z < 0.0) { // a plate: x and y are its half widths
+        vec2 tapered = position.xy * vec2(1.0 - 0.4 * anim.z, 1.0);
+        return Point(centre + section * tapered, section * normalize(position.yx * position.yx * sign(position.xy)));
+    }
     vec2 round_it = vec2(cos(anim.w), sin(anim.w));
     vec2 offset = position.xy + round_it * (mix(radii.x, radii.y, anim.z) * position.z);
     return Point(centre + section * offset, section * round_it);
@@ -92,18 +94,23 @@ Point posed(int part) {
     return Point(absent ? vec3(0.0) : position + body_shift(), normal);
 }
 
+// 0 for a robot of its true size, 1 for one that has grown as the camera rose. Those are stouter and brighter too.
+float distant() { return smoothstep(1.0, 2.4, position_scale.w); }
+
 // The teal of the mesh becomes the side's colour on the body, and its lighter shades pale armour.
 void paint(int part) {
     float side = side_cargo_work_health.x, health = side_cargo_work_health.w;
     bool cargo = part > CARGO && part < LEFT_ARM;
     bool teal = !cargo && colour.g > 1.6 * colour.r, eye = teal && colour.b > 0.65 || colour.b > 0.95 && !cargo;
     vec3 team = side_colour(side);
-    vec3 armour = part >= LEFT_ARM ? 0.6 * team : vec3(0.56, 0.58, 0.6);
+    vec3 armour = part >= LEFT_ARM ? vec3(0.3, 0.32, 0.35) : vec3(0.56, 0.58, 0.6);
     v_albedo = !teal || eye ? colour * mix(colour, vec3(1.0), 0.5) : colour.g > 0.42 ? armour : team * min(5.0 * colour.g * colour.g, 0.6);
+    if (teal && !eye) v_albedo = mix(v_albedo, 0.55 * team, 0.8 * distant());
     if (teal && anim.x >= 0.0 && part == SHIN) v_albedo = vec3(0.11, 0.12, 0.13);
     v_albedo *= mix(0.45, 1.0, smoothstep(0.0, 0.7, health));
-    float night = night_at(normalize(up_phase.xyz));
-    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal ? mix(0.03, 0.45, night) : 0.12 * night);
+    float night = night_at(up_phase.xyz);
+    v_albedo *= 1.0 - 0.3 * night;
+    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal ? mix(0.03 + 0.9 * distant(), 0.45 + 0.7 * distant(), night) : 0.12 * night);
 }
 
 void main() {
@@ -111,6 +118,7 @@ void main() {
     Point point = posed(part);
     vec3 up = up_phase.xyz, right = normalize(cross(up, forward_stride.xyz));
     mat3 axes = mat3(right, up, cross(right, up));
+    point.at.x *= 1.0 + 0.35 * distant();
     v_position = position_scale.xyz + axes * point.at * position_scale.w;
     v_normal = axes * point.normal;
     v_height = point.at.y;

@@ -17,7 +17,7 @@ layout(location = 3) in vec4 side_selected_targeted_health;
 void main() {
     vec3 centre = position_scale.xyz, right = normalize(cross(up, forward_arrow.xyz));
     float pixel_m = metres_per_pixel(centre), arrow = forward_arrow.w;
-    float least_px = mix(7.5, 4.5, smoothstep(1500.0, 8000.0, length(centre))) * scene.viewport.y / 800.0;
+    float least_px = mix(6.0, 4.0, smoothstep(1500.0, 8000.0, length(centre))) * scene.viewport.y / 800.0;
     float radius_m = max(0.85 * position_scale.w, least_px * pixel_m);
     v_at = quad_corner() * QUAD_REACH;
     v_state = side_selected_targeted_health;
@@ -45,7 +45,7 @@ void main() {
 
     vec2 folded = vec2(abs(v_at.x), v_at.y);
     float outside = max(dot(folded - vec2(0.0, 0.8), vec2(0.92, 0.39)), -0.42 - 0.3 * folded.x - folded.y) / size;
-    lay(selected > 0.5 ? vec3(0.5, 1.0, 0.55) : vec3(0.01), arrow * 0.85 * clamp(1.6 - outside, 0.0, 1.0));
+    lay(selected > 0.5 ? vec3(0.5, 1.0, 0.55) : vec3(0.01), arrow * 0.85 * clamp(1.3 + 0.4 * selected - outside, 0.0, 1.0));
     lay(mix(side_colour(v_state.x), vec3(1.0), 0.06), arrow * clamp(0.5 - outside, 0.0, 1.0));
 }
 #endif

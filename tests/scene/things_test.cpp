@@ -1,0 +1,143 @@
+#include "app/window.h"
+#include "scene/renderers.h"
+#include "scene/scene.h"
+#include "support/world.h"
+
+#include <gtest/gtest.h>
+
+namespace vantrel {
+namespace {
+
+using test::at;
+
+constexpr u32 WIDTH = 256, HEIGHT = 800; // robots are sized for the number of rows
+constexpr f64 MORNING_S = -0.17 * sky::SOL_S;
+
+struct Picture {
+    Vec3 colour_at(DVec3 place) const {
+        const DVec2 ndc = project(view, place * PLANET_RADIUS_M).ndc;
+        return texel(usize((1 - ndc.y) / 2 * HEIGHT) * WIDTH + usize((1 + ndc.x) / 2 * WIDTH));
+    }
+    Vec3 texel(usize i) const { return {f32(texels.at(4 * i)), f32(texels.at(4 * i + 1)), f32(texels.at(4 * i + 2))}; }
+
+    usize count(bool (*matches)(Vec3)) const {
+        usize found = 0;
+        for (usize i = 0; i < WIDTH * HEIGHT; ++i) found += matches(texel(i));
+        return found;
+    }
+
+    View view;
+    std::vector<u8> texels;
+};
+
+bool is_blue(Vec3 colour) { return colour.z > colour.x + 50; }
+bool is_red(Vec3 colour) { return colour.x > 2.2f * colour.y && colour.x > 150; }
+bool is_green(Vec3 colour) { return colour.y > colour.x + 30 && colour.y > colour.z + 30; }
+
+struct Stage {
+    void update(const Simulation& sim, f64 altitude_m) {
+        camera.set_altitude(altitude_m);
+        const SnapshotPtr snapshot = simulation::snapshot(sim);
+        move_robots(motion, *snapshot, 0, false);
+        const FrameInput input{.snapshot = *snapshot,
+                               .specs = *sim.specs,
+                               .camera = camera,
+                               .options = {.shadow_mode = shadow_mode, .bars = false, .bubbles = false},
+                               .mars_time_s = MORNING_S,
+                               .start_longitude = longitude_of(camera.focus),
+                               .ghost = ghost};
+        do scene.update(input, motion.poses, context);
+        while (!scene.is_settled());
+    }
+
+    Picture picture(const Simulation& sim, f64 altitude_m) {
+        update(sim, altitude_m);
+        scene.draw(context);
+        return {camera.view(f32(WIDTH) / HEIGHT), gpu::read_back(context.frame.colour)};
+    }
+
+    gpu::GpuContext context{WIDTH, HEIGHT, 1, 1};
+    Scene scene;
+    OrbitCamera camera{.focus = at(0, 0)};
+    RobotMotion motion;
+    u8 shadow_mode = 2;
+    std::optional<Ghost> ghost;
+};
+
+class Things : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(window) << to_string(window.error());
+        stage.emplace();
+    }
+
+    decltype(Window::open(WindowMode::Hidden)) window = Window::open(WindowMode::Hidden);
+    std::optional<Stage> stage;
+    Simulation sim = test::empty_world();
+};
+
+TEST_F(Things, ARobotShowsItsSideFromAnyHeight) {
+    const RobotIndex robot = test::add_robot(sim, at(0, 0));
+    for (const f64 altitude_m : {15, 300, 600, 1400, 20'000})
+        for (const Side side : BOTH_SIDES) {
+            sim.unit_side[robot] = side;
+            const Picture picture = stage->picture(sim, altitude_m);
+            EXPECT_GE(picture.count(side == 0 ? is_blue : is_red), 6u) << altitude_m;
+            EXPECT_EQ(picture.count(side == 0 ? is_red : is_blue), 0u) << altitude_m;
+        }
+    sim.unit_state[robot] = UnitState::Dead;
+    EXPECT_EQ(stage->picture(sim, 15).count(is_red), 0u);
+}
+
+TEST_F(Things, TheMorningShadowOfABuildingFallsWestOnceItStands) {
+    const BuildingIndex factory = test::add_building(sim, BuildingKind::RoboFactory, at(9, 0));
+    const auto sunlight_at = [&](DVec3 place, f64 altitude_m) {
+        stage->shadow_mode = 0;
+        const f32 unshadowed = stage->picture(sim, altitude_m).colour_at(place).x;
+        stage->shadow_mode = 2;
+        return stage->picture(sim, altitude_m).colour_at(place).x / unshadowed;
+    };
+    for (const f64 altitude_m : {50, 600, 1400}) EXPECT_LT(sunlight_at(at(-2, 1), altitude_m), 0.8f) << altitude_m;
+    EXPECT_GT(sunlight_at(at(20, 0), 600), 0.97f);
+
+    sim.buildings[factory].state = BuildingState::UnderConstruction;
+    sim.buildings[factory].progress = 0.05f;
+    EXPECT_GT(sunlight_at(at(-2, 1), 50), 0.97f);
+}
+
+TEST_F(Things, TheGhostIsGreenOnlyWhereItMayStand) {
+    for (const bool valid : {true, false}) {
+        stage->ghost = Ghost{BuildingKind::Reactor, at(0, 0), tangent_basis(at(0, 0)).first, valid};
+        const Picture picture = stage->picture(sim, 200);
+        EXPECT_GT(picture.count(valid ? is_green : is_red), 500u);
+        EXPECT_EQ(picture.count(valid ? is_red : is_green), 0u);
+    }
+}
+
+TEST_F(Things, RobotsThatTheShadowMapHasNoRoomForGetBlobs) {
+    test::add_robots(sim, 12'000, at(0, 0));
+    stage->update(sim, 700);
+    const Shadows& shadows = stage->scene.renderers().shadows;
+    EXPECT_GT(shadows.counts.map_refused, 0u);
+    EXPECT_EQ(shadows.counts.units_shadowed, stage->motion.poses.in_view.size());
+    EXPECT_EQ(shadows.blobs.refused(), 0u);
+}
+
+TEST(ShadowCascade, KeepsAPlaceOnTheSameSpotOfItsTexelWhileTheCameraPans) {
+    const DVec3 place = at(3, 4) * PLANET_RADIUS_M;
+    for (const DVec3 sun : {at(0, 0), at(2e6, 0)}) {
+        Cascade cascade;
+        std::optional<Vec4> first;
+        for (int frame = 0; frame < 50; ++frame) {
+            const DVec3 focus = at(0.37 * frame, -0.21 * frame), eye = focus * (PLANET_RADIUS_M + 100);
+            cascade = snapped({focus * PLANET_RADIUS_M, sun, 128, 2000}, cascade);
+            const Vec4 mapped = light_matrix(cascade, eye) * with_w(to_f32(place - eye), 1);
+            first = first.value_or(mapped);
+            for (const f32 moved : {mapped.x - first->x, mapped.y - first->y})
+                ASSERT_NEAR(std::remainder(moved * SHADOW_MAP_SIDE / 2, 1.0f), 0, 0.01f) << frame;
+        }
+    }
+}
+
+} // namespace
+} // namespace vantrel

@@ -82,8 +82,9 @@ TEST_F(Things, ARobotShowsItsSideFromAnyHeight) {
         for (const Side side : BOTH_SIDES) {
             sim.unit_side[robot] = side;
             const Picture picture = stage->picture(sim, altitude_m);
-            EXPECT_GE(picture.count(side == 0 ? is_blue : is_red), 6u) << altitude_m;
-            EXPECT_EQ(picture.count(side == 0 ? is_red : is_blue), 0u) << altitude_m;
+            const usize own = picture.count(side == 0 ? is_blue : is_red);
+            EXPECT_GE(own, 6u) << altitude_m;
+            EXPECT_LT(20 * picture.count(side == 0 ? is_red : is_blue), own) << altitude_m; // it has a tail light
         }
     sim.unit_state[robot] = UnitState::Dead;
     EXPECT_EQ(stage->picture(sim, 15).count(is_red), 0u);
@@ -116,6 +117,7 @@ TEST_F(Things, TheGhostIsGreenOnlyWhereItMayStand) {
 
 TEST_F(Things, RobotsThatTheShadowMapHasNoRoomForGetBlobs) {
     test::add_robots(sim, 12'000, at(0, 0));
+    gpu::resize(stage->context, 1280, HEIGHT);
     stage->update(sim, 700);
     const Shadows& shadows = stage->scene.renderers().shadows;
     EXPECT_GT(shadows.counts.map_refused, 0u);

@@ -139,7 +139,7 @@ void print_debug_lines(const Renderers& renderers, const Frame& frame, f32 stren
                frame.camera.altitude_m, maps.sin_sun, largest_height_mismatch_m(renderers, frame));
     log::print("ЛАМПЫ: источников в кадре {}", renderers.lamps.lamps.size());
     log::print(
-        "ТЕНИ-РЕЛЬЕФ: каскад {} · окно {} м · тексель {:.1f} м · индексов шапки {} · в ближней карте вантрел {} и "
+        "ТЕНИ-РЕЛЬЕФ: каскад {} · окно {:.0f} м · тексель {:.1f} м · индексов шапки {} · в ближней карте вантрел {} и "
         "коробок {}",
         state(maps.relief_on), maps.relief.extent_m, maps.relief.texel_m(),
         maps.relief_on ? renderers.globe.cap().indices.count : 0, counts.map_units, counts.map_boxes);

@@ -14,7 +14,7 @@ flat VARYING vec3 v_scale;
 flat VARYING float v_finish;
 flat VARYING int v_doorways; // one bit per open door
 
-const float INDOORS = 3.0, PLATED = 4.0, TRIM = 5.0, TANK = 6.0;
+const float INDOORS = 3.0, PLATED = 4.0, TRIM = 5.0, TANK = 6.0, SOLAR = 7.0;
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
@@ -124,6 +124,15 @@ vec2 plate_coordinates(vec3 metres) {
     return lean.y > 0.7 ? metres.xz + 0.37 : vec2(lean.x > lean.z ? metres.z : metres.x, metres.y);
 }
 
+void lay_solar_cells(inout Surface surface, vec2 at, float pixel_m) {
+    const float CELL_M = 0.24;
+    vec2 inside = (0.5 - abs(fract(at / CELL_M) - 0.5)) * CELL_M;
+    float sharp = fade(0.04, 0.12, pixel_m), tone = 1.0 + 0.6 * sharp * (hash1(vec3(at / CELL_M, 0.0)) - 0.5);
+    float wire = mix(0.06, line(min(inside.x, inside.y), 0.009, pixel_m), sharp);
+    surface.albedo = mix(surface.albedo * vec3(0.3, 0.16, 0.25) * tone, vec3(0.22, 0.25, 0.3), wire);
+    surface.gloss = 1.0;
+}
+
 // Plants without a hull wear their side's colour around their foundation; the reactor's is square.
 float painted_rim(int kind, float pixel_m) {
     float from_axis = kind == REACTOR ? sqrt(2.0) * max(abs(v_model.x), abs(v_model.z)) : length(v_model.xz);
@@ -156,14 +165,16 @@ void main() {
     surface.albedo = mix(surface.albedo, 0.62 * side_colour(v_instance.y), rim);
     surface.glow += side_colour(v_instance.y) * (0.09 * rim * running * night_at(scene.vertical));
     if (v_finish == PLATED) plate(surface, plate_coordinates(metres), vec2(2.4, 1.5), pixel_m);
+    if (v_finish == SOLAR) lay_solar_cells(surface, metres.xz, pixel_m);
     if (v_finish == TANK) surface.albedo *= 1.0 - 0.5 * line(mod(metres.y, 1.1) - 0.55, 0.015, pixel_m);
     polish(surface, v_finish == TRIM ? 0.3 : matter * mix(0.6, 1.0, grey));
 
     // Dust lies at the foot and in corners, and runs down the walls.
     float drift = value_noise(metres * mix(vec3(2.2, 0.25, 2.2), vec3(0.6), level));
+    float wear = pixel_m < 0.1 ? mix(value_noise(metres * 5.0), 0.5, 10.0 * pixel_m) : 0.5;
     float lying = 0.3 * fade(0.0, 0.8, metres.y) + level * (0.03 + 0.25 * cover);
     dust(surface, matter * lying * drift);
-    surface.albedo *= (1.0 - 0.5 * cover) * (0.88 + 0.24 * drift) * mix(0.75, 1.0, running);
+    surface.albedo *= (1.0 - 0.5 * cover) * (0.8 + 0.24 * drift + 0.12 * wear) * mix(0.75, 1.0, running);
     // The floodlights are aimed at the ground: at night the walls stand back, and their lights stand out.
     surface.albedo *= 1.0 - night_at(scene.vertical) * (0.5 + 0.45 * cover);
     surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * (1.0 - level);

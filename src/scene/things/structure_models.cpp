@@ -12,7 +12,7 @@ namespace vantrel::structures {
 namespace {
 
 // In anim.w, beside the spin markers; as in structure.glsl. A leaf has LEAF_FROM less the height of its top there.
-constexpr f32 INDOORS = 3, PLATED = 4, TRIM = 5, TANK = 6, LEAF_FROM = -1;
+constexpr f32 INDOORS = 3, PLATED = 4, TRIM = 5, TANK = 6, SOLAR = 7, LEAF_FROM = -1;
 constexpr f32 PILLAR_DEPTH = 0.4f;   // of the radius
 constexpr f32 PILLAR_SPREAD = 0.75f; // keeps them under the smallest foundation
 constexpr f32 FOUNDATION_TOP = 1.1f;
@@ -60,6 +60,7 @@ f32 finish_of(const MeshVertex& a, const MeshVertex& b, const MeshVertex& c) {
     if (a.normal != b.normal || a.normal != c.normal) return width > 0.25f && std::abs(a.normal.y) < 0.3f ? TANK : 0;
     if (std::abs(a.normal.y - std::sqrt(0.5f)) < 0.01f && width > 0.12f && longest > 1.5f && a.position.y > 1)
         return TRIM;
+    if (width > 0.5f && a.normal.y > 0.99f && a.colour.z > 3.5f * a.colour.x) return SOLAR; // nothing else is so blue
     return width > 0.6f ? PLATED : 0;
 }
 

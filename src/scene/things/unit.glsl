@@ -105,12 +105,11 @@ void paint(int part) {
     vec3 team = side_colour(side);
     vec3 armour = part >= LEFT_ARM ? vec3(0.3, 0.32, 0.35) : vec3(0.56, 0.58, 0.6);
     v_albedo = !teal || eye ? colour * mix(colour, vec3(1.0), 0.5) : colour.g > 0.42 ? armour : team * min(5.0 * colour.g * colour.g, 0.6);
-    if (teal && !eye) v_albedo = mix(v_albedo, 0.55 * team, 0.8 * distant());
     if (teal && anim.x >= 0.0 && part == SHIN) v_albedo = vec3(0.11, 0.12, 0.13);
     v_albedo *= mix(0.45, 1.0, smoothstep(0.0, 0.7, health));
     float night = night_at(up_phase.xyz);
     v_albedo *= 1.0 - 0.3 * night;
-    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal ? mix(0.03 + 0.9 * distant(), 0.45 + 0.7 * distant(), night) : 0.12 * night);
+    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal && colour.g < 0.42 ? mix(0.03 + 0.5 * distant(), 0.45 + 0.7 * distant(), night) : 0.12 * night);
 }
 
 void main() {
@@ -118,7 +117,7 @@ void main() {
     Point point = posed(part);
     vec3 up = up_phase.xyz, right = normalize(cross(up, forward_stride.xyz));
     mat3 axes = mat3(right, up, cross(right, up));
-    point.at.x *= 1.0 + 0.35 * distant();
+    point.at.x *= 1.0 + 0.25 * distant();
     v_position = position_scale.xyz + axes * point.at * position_scale.w;
     v_normal = axes * point.normal;
     v_height = point.at.y;

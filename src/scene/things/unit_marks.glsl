@@ -23,7 +23,7 @@ void main() {
     v_state = side_selected_targeted_health;
     v_arrow_pixel = vec2(arrow, pixel_m / radius_m);
     vec3 position = centre + (right * v_at.x + cross(right, up) * v_at.y) * radius_m;
-    gl_Position = decal_clip(position, 0.05 * radius_m + mix(0.002, 0.03, arrow) * length(centre));
+    gl_Position = decal_clip(position, 0.4 * radius_m + mix(0.002, 0.03, arrow) * length(centre));
 }
 
 #else
@@ -45,7 +45,7 @@ void main() {
 
     vec2 folded = vec2(abs(v_at.x), v_at.y);
     float outside = max(dot(folded - vec2(0.0, 0.8), vec2(0.92, 0.39)), -0.42 - 0.3 * folded.x - folded.y) / size;
-    lay(selected > 0.5 ? vec3(0.5, 1.0, 0.55) : vec3(0.01), arrow * 0.85 * clamp(1.3 + 0.4 * selected - outside, 0.0, 1.0));
-    lay(mix(side_colour(v_state.x), vec3(1.0), 0.06), arrow * clamp(0.5 - outside, 0.0, 1.0));
+    lay(selected > 0.5 ? vec3(0.5, 1.0, 0.55) : vec3(0.01), arrow * clamp(1.4 + 0.4 * selected - outside, 0.0, 1.0));
+    lay(side_colour(v_state.x), arrow * clamp(0.5 - outside, 0.0, 1.0));
 }
 #endif

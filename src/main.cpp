@@ -8,6 +8,7 @@
 #include "platform/platform.h"
 #include "scenarios/shadow_stress.h"
 #include "scenarios/shot/capture.h"
+#include "scenarios/site_demo.h"
 
 using namespace vantrel;
 
@@ -37,6 +38,7 @@ Status start(App& app, bool for_shot) {
 }
 
 int play(App& app) {
+    begin_site_demo(app);
     auto shadow_stress = ShadowStressGate::from_env();
     for (handle_events(app); !app.exit_status; handle_events(app)) {
         if (app.pauses.suspend) continue;

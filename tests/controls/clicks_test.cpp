@@ -82,6 +82,15 @@ TEST_F(Clicks, NothingIsHitThroughThePlanet) {
     EXPECT_EQ(drain_orders(), texts({ClearSelection{}, ClearSelection{}}));
 }
 
+TEST_F(Clicks, ADepositTooSmallToSeeDoesNotCatchAMarch) {
+    const DVec3 far_away = at(8000, 0);
+    add_deposit(sim(), far_away);
+    select_robot();
+    app.view.camera.set_altitude(50'000);
+    click(RIGHT, far_away);
+    EXPECT_LT(distance_m(last_pushed<Move>().target, far_away), 1);
+}
+
 TEST_F(Clicks, ABoxTakesTheLiveRobotsOfTheOwnSide) {
     const RobotIndex inside = add_robot(sim(), at(30, -30));
     add_robot(sim(), at(50, -30));

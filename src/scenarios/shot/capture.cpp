@@ -11,16 +11,15 @@
 #include "scenarios/shot/building_scene.h"
 #include "scenarios/shot/cameras.h"
 #include "scenarios/shot/robot_scenes.h"
+#include "scenarios/site_demo.h"
 #include "simulation/gathering/deposits.h"
 
-#include <algorithm>
 #include <thread>
 
 namespace vantrel {
 namespace {
 
 constexpr u32 SMALLEST_SIDE = 64;
-constexpr f64 SITE_DEMO_ALTITUDE_M = 260;
 constexpr int LEAST_WARM_UPS = 2; // the shadows go by the lamps of the frame before
 
 void apply_size_switches(App& app) {
@@ -65,18 +64,6 @@ void print_sky(const App& app) {
     print_body("Деймос", params.deimos, camera.focus);
 }
 
-void begin_site_demo(App& app) {
-    if (!env::is_set("QORV_SITEDEMO")) return;
-    if (!app.switches.altitude_m) app.view.camera.set_altitude(SITE_DEMO_ALTITUDE_M);
-    begin_build(app, BuildingKind::Reactor);
-    if (!app.world->build_mode) return;
-    while (update_site_grid(*app.world, app.view.camera, app.view.aspect())) {
-    }
-    const std::vector<SiteCell>& cells = app.world->build_mode->grid.cells;
-    const usize buildable = std::ranges::count_if(cells, [](const SiteCell& cell) { return cell.suitability > 0.75f; });
-    log::print("SITEDEMO_RESULT pts={} ok={} bad={}", cells.size(), buildable, cells.size() - buildable);
-}
-
 // The clock stands still, so that the same switches always give the same picture.
 void warm_up(App& app) {
     app.clock = {.now_s = 0, .dt = TICK_DT};
@@ -97,6 +84,7 @@ Status capture_shot(App& app, const std::filesystem::path& path) {
     take_in(world, world.host.latest_snapshot(), app.notice);
     move_robots(world.motion, *world.snapshot, 0, false);
     begin_site_demo(app);
+    count_site_grid(app);
     print_sky(app);
     warm_up(app);
     draw_picture(app);

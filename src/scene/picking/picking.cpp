@@ -6,7 +6,8 @@ namespace vantrel::picking {
 namespace {
 
 constexpr f64 ROBOT_SLACK_NDC = 0.05, SITE_SLACK_NDC = 0.03;
-constexpr f64 ROBOT_RADIUS_M = 1.1; // with its legs
+constexpr f64 LEAST_DEPOSIT_RADIUS_NDC = 0.002; // about a pixel
+constexpr f64 ROBOT_RADIUS_M = 1.1;             // with its legs
 constexpr f64 ROBOT_BODY_HEIGHT_M = 0.6;
 
 DVec2 widened(Vec2 ndc) { return {ndc.x, ndc.y}; }
@@ -91,10 +92,13 @@ BuildingIndex building_at_screen_point(const Sight& sight, Vec2 ndc, std::option
     return search.best();
 }
 
+// From high up, deposits too small to be seen would catch every click between them.
 DepositIndex deposit_at_screen_point(const Sight& sight, Vec2 ndc) {
+    const f64 half_picture_m = sight.camera.altitude_m * sight.camera.view(sight.aspect).tan_half_y;
     DiscSearch search(sight, ndc, SITE_SLACK_NDC);
     for (usize i = 0; i < sight.snapshot.deposits.size(); ++i) {
         const Deposit& deposit = sight.snapshot.deposits[i];
+        if (deposit.radius_m < LEAST_DEPOSIT_RADIUS_NDC * half_picture_m) continue;
         search.offer(i, deposit.normal, sight.snapshot.terrain->height_at(deposit.normal), deposit.radius_m);
     }
     return search.best();

@@ -1,4 +1,3 @@
-#include "base/env.h"
 #include "base/log.h"
 #include "base/parallel.h"
 #include "worlds.h"
@@ -146,22 +145,21 @@ void change_at_random(std::vector<u8>& file, Pcg rng) {
     }
 }
 
-// VANTREL_FUZZ_ROUNDS=100000 under the debug preset is the long run.
 TEST(SaveFormat, AChangedFileIsRefusedOrGivesAWorldThatRuns) {
     log::set_default_level(log::Level::Off);
     const std::vector<u8> honest = file_of(busy_world());
-    const usize rounds = env::number<usize>("VANTREL_FUZZ_ROUNDS").value_or(4000);
+    constexpr usize ROUNDS = 100'000;
     std::atomic<usize> accepted = 0;
-    parallel_for(rounds, 1, [&](usize round, usize) {
+    parallel_for(ROUNDS, 1, [&](usize round, usize) {
         std::vector<u8> file = honest;
         change_at_random(file, {round});
         const auto save = decode_save(file);
         if (!save) return;
         Simulation sim = loaded(*save);
-        run_ticks(sim, round % 16 == 0 ? 150 : 3);
+        run_ticks(sim, round % 64 == 0 ? 150 : 3);
         ++accepted;
     });
-    EXPECT_GT(accepted, rounds / 4);
+    EXPECT_GT(accepted, ROUNDS / 4);
 }
 
 } // namespace

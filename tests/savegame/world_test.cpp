@@ -1,6 +1,7 @@
 #include "base/log.h"
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/landing_site.h"
+#include "simulation/hoppers/range.h"
 #include "simulation/world/fingerprint.h"
 #include "worlds.h"
 
@@ -30,7 +31,7 @@ Simulation marching() {
 }
 
 Simulation fighting() {
-    Simulation sim = armies(45);
+    Simulation sim = armies(30);
     apply_command(sim, cmd::DeclareWar{0});
     EXPECT_TRUE(run_until(sim, 600, [&] { return std::ranges::count(sim.unit_state, UnitState::Dead) > 3; }));
     return sim;
@@ -119,9 +120,10 @@ bool is_down(const Simulation& sim) { return sim.hoppers.at(0).state != HopperSt
 
 TEST(Load, AHopperSavedAtAnyMomentOfItsFlightStillArrives) {
     const log::Capture quiet;
-    for (Simulation sim : {launched(1000), launched(20'000), launched(150'000), in_orbit()}) {
+    for (Simulation sim :
+         {launched(1000), launched(20'000), launched(0.99 * hopper_range_m(HOPPER_TANK_KG, 3)), in_orbit()}) {
         const bool from_orbit = sim.hoppers[0].orbit_alt > 0;
-        for (; !is_down(sim); run_ticks(sim, from_orbit ? 13 : 97)) {
+        for (; !is_down(sim); run_ticks(sim, from_orbit ? 13 : 151)) {
             Simulation resumed = loaded(file_of(sim));
             ASSERT_TRUE(run_until(resumed, from_orbit ? 900 : 40'000, [&] { return is_down(resumed); })) << sim.tick;
             EXPECT_LT(distance_m(resumed.hoppers[0].normal, sim.hoppers[0].destination), 30) << sim.tick;

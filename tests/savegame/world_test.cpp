@@ -121,7 +121,7 @@ bool is_down(const Simulation& sim) { return sim.hoppers.at(0).state != HopperSt
 TEST(Load, AHopperSavedAtAnyMomentOfItsFlightStillArrives) {
     const log::Capture quiet;
     for (Simulation sim :
-         {launched(1000), launched(20'000), launched(0.99 * hopper_range_m(HOPPER_TANK_KG, 3)), in_orbit()}) {
+         {launched(1100), launched(20'000), launched(0.99 * hopper_range_m(HOPPER_TANK_KG, 3)), in_orbit()}) {
         const bool from_orbit = sim.hoppers[0].orbit_alt > 0;
         for (; !is_down(sim); run_ticks(sim, from_orbit ? 13 : 151)) {
             Simulation resumed = loaded(file_of(sim));

@@ -128,7 +128,7 @@ Branch choose_branch(Decision& d) {
         if (const auto branch = urgent_survey(d, busy)) return *branch;
     } else if (ai.survey_target && !busy) {
         return SURVEY;
-    } else if (d.view.war_mode && (d.view.tick >= ai.strike_tick || !ai.strike_group.empty())) {
+    } else if (strike_due(d)) {
         return STRIKE;
     }
     if (ai.prospect_target) return PROBE;

@@ -53,6 +53,14 @@ TEST(War, IsNotDeclaredByASideThatIsYoungSmallOrWeak) {
     }
 }
 
+TEST(War, DoesNotKeepASideFromFoundingItsFirstColony) {
+    Scene scene;
+    scene.view.war_mode = true;
+    scene.add_robots(1, at(0));
+    scene.add_deposit(at(500));
+    EXPECT_TRUE(scene.await<cmd::MatchOrder>(60));
+}
+
 TEST(War, StrengthFadesWithAgeDamageAndDarkness) {
     Scene scene;
     scene.add_robots(2, at(900));

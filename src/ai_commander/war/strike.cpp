@@ -105,8 +105,9 @@ Command advance(const Decision& d, const RobotList& crew, DVec3 centre, DVec3 en
 
 } // namespace
 
+bool strike_due(const Decision& d) { return d.view.war_mode && d.view.tick >= d.ai.strike_tick && !d.ai.colonies.empty(); }
+
 Order strike(Decision& d) {
-    if (!d.view.war_mode || d.view.tick < d.ai.strike_tick || d.ai.colonies.empty()) return {};
     return d.ai.strike_group.empty() ? collect(d) : aim(d);
 }
 

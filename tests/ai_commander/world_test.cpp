@@ -6,6 +6,7 @@
 #include "simulation/commanders/statistics.h"
 #include "simulation/referee.h"
 #include "simulation/replay/replay.h"
+#include "simulation/save/payload.h"
 #include "simulation/snapshot/snapshot.h"
 #include "simulation/world/fingerprint.h"
 #include "simulation/world/war.h"
@@ -123,6 +124,22 @@ TEST(Match, TwoCommandersBuildUpAndACopyPlaysTheSame) {
         for (const BuildingKind kind : {MainBase, Reactor, Extractor, Fabricator, RoboFactory})
             EXPECT_TRUE(has_working(sim, side, kind)) << name_of(kind) << " of side " << +side;
     EXPECT_TRUE(lines.contains("AIVSAI тик 1800: ИИ-0 юнитов 1 зданий"));
+}
+
+TEST(Match, GoesOnFromASaveTheSameWayEachTime) {
+    const log::Capture quiet;
+    Simulation saved = started(GameMode::AiVsAi, 3);
+    test::run_ticks(saved, 5 * MINUTE);
+    const auto resumed = [&] {
+        WorldSetup setup;
+        resume_from(setup, to_save_game(saved));
+        Simulation sim = start_world(setup, saved.terrain).sim;
+        test::run_ticks(sim, 10 * MINUTE);
+        return sim;
+    };
+    const Simulation sim = resumed();
+    EXPECT_EQ(world_hash(sim), world_hash(resumed()));
+    for (const Side side : BOTH_SIDES) EXPECT_TRUE(has_working(sim, side, RoboFactory)) << +side;
 }
 
 TEST(Match, CommanderFliesAFounderToADistantDeposit) {

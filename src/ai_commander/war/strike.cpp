@@ -105,11 +105,11 @@ Command advance(const Decision& d, const RobotList& crew, DVec3 centre, DVec3 en
 
 } // namespace
 
-bool strike_due(const Decision& d) { return d.view.war_mode && d.view.tick >= d.ai.strike_tick && !d.ai.colonies.empty(); }
-
-Order strike(Decision& d) {
-    return d.ai.strike_group.empty() ? collect(d) : aim(d);
+bool strike_due(const Decision& d) {
+    return d.view.war_mode && d.view.tick >= d.ai.strike_tick && !d.ai.colonies.empty();
 }
+
+Order strike(Decision& d) { return d.ai.strike_group.empty() ? collect(d) : aim(d); }
 
 Order strike_or_guard(Decision& d, DVec3 centre) {
     if (!d.view.war_mode || d.view.tick < d.ai.guard_tick) return {};

@@ -89,10 +89,10 @@ TEST_F(Gestures, AButtonLetGoBehindTheMenuDoesNotStayDown) {
 }
 
 TEST_F(Gestures, ElementsTakeThePressBeforeTheWorld) {
-    app.input.layout = {{{600, 300, 640, 400, UiButton::BuildReactor},
-                         {640, 300, 700, 400, {UiButton::SaveLoadSlot, 3}},
-                         {900, 100, 1000, 500, UiButton::HopperThrottle}},
-                        {1280, 800}};
+    app.menu.layout = {{{600, 300, 640, 400, UiButton::BuildReactor},
+                        {640, 300, 700, 400, {UiButton::SaveLoadSlot, 3}},
+                        {900, 100, 1000, 500, UiButton::HopperThrottle}},
+                       {1280, 800}};
     drag(LEFT, MIDDLE, MIDDLE);
     play({Touch{Touch::Started, 1, {690, 310}}, Touch{Touch::Ended, 1, {690, 310}}});
     drag(LEFT, EAST, EAST);
@@ -103,10 +103,10 @@ TEST_F(Gestures, ElementsTakeThePressBeforeTheWorld) {
     for (const Vec2 pixel : {MIDDLE, Vec2{690, 310}, EAST}) drag(LEFT, pixel, pixel);
     EXPECT_EQ(drain(), texts({slot}));
 
-    app.input.flash = {};
+    app.menu.pressed = {};
     EXPECT_FALSE(ui_press(app, {UiButton::SaveLoadSlot, 2}));
     EXPECT_TRUE(ui_press(app, slot.id));
-    EXPECT_EQ(app.input.flash.button, slot.id);
+    EXPECT_EQ(app.menu.pressed, slot.id);
 }
 
 TEST_F(Gestures, AHeldScreenshotKeyTakesOnePicture) {

@@ -76,7 +76,7 @@ TEST_F(Queries, WithoutAWorldTheAnswersAreEmpty) {
 
 TEST_F(Queries, ElementsAreListedAsTheyWereRegistered) {
     EXPECT_EQ(ask(query::UiList{}).json, "[]");
-    app.input.layout.rects = {{12, 12.5f, 0.1f, 40, {UiButton::BrowseItem, 3}}};
+    app.menu.layout.rects = {{12, 12.5f, 0.1f, 40, {UiButton::BrowseItem, 3}}};
     EXPECT_EQ(ask(query::UiList{}).json, R"x([{"id":"BrowseItem(3)","x0":12,"y0":12.5,"x1":0.1,"y1":40}])x");
 }
 

@@ -1,11 +1,14 @@
+#include "app/apply_settings.h"
 #include "app/event_handling.h"
 #include "app/frame/frame.h"
 #include "app/watchdog.h"
 #include "app/world/life_cycle.h"
+#include "app/world/start_save.h"
 #include "base/env.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "platform/platform.h"
+#include "savegame/settings.h"
 #include "scenarios/shadow_stress.h"
 #include "scenarios/shot/capture.h"
 #include "scenarios/site_demo.h"
@@ -34,7 +37,10 @@ Status start(App& app, bool for_shot) {
         return opened;
     keep_awake();
     log::info("qorv", "Шина команд: протокол BUS/23");
-    return start_world(app, next_world_setup(app, for_shot));
+    apply_settings(app, settings::load());
+    WorldSetup setup = next_world_setup(app, for_shot);
+    resume_from_switches(setup);
+    return start_world(app, setup);
 }
 
 int play(App& app) {

@@ -31,8 +31,6 @@ Status open_display(App& app, WindowMode mode) {
     app.view.scale_factor = (*window)->pixels_per_unit();
     log_platform(**window, app.view);
     app.display = std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1));
-    if (app.switches.render_scale)
-        log::info("qorv", "РАЗРЕШЕНИЕ СЦЕНЫ: оверрайд QORV_RSCALE = {:.2f}", app.display->gpu.render_scale);
     return Ok{};
 }
 

@@ -13,8 +13,10 @@ struct Switches {
     std::optional<f64> altitude_m;
     std::optional<f32> fov_y;
     std::optional<f32> render_scale; // in place of the setting
+    std::optional<u8> shadow_mode;   // likewise
     f64 time_scale = 60;             // seconds of the sky per second of the world
     std::optional<f64> time_of_day;  // stops the sky; 0.5 is noon at the start point
+    bool vsync = false;              // whatever the setting
     bool touch_ui = false;
     bool blend_robots = true;
     bool blend_debug = false;

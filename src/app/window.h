@@ -35,4 +35,7 @@ private:
     void* context_ = nullptr;
 };
 
+// The user's language as the system names it, such as "ru".
+std::optional<std::string> system_locale();
+
 } // namespace vantrel

@@ -44,6 +44,7 @@ void show_world(App& app) {
     });
     timed(times.present, [&] { display.window->present(display.gpu); });
 
+    autosave(world, app.view.camera, app.clock.dt);
     serve_screenshot(app);
     if (app.switches.frame_profile) add_profile(app.stats, display.scene.profile());
     count_frame(app.stats, steady_seconds(), app.switches, *world.snapshot, app.view.camera.altitude_m);

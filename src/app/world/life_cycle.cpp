@@ -2,6 +2,7 @@
 
 #include "app/display.h"
 #include "planet/builtin_relief.h"
+#include "savegame/save_game.h"
 #include "simulation/start/world_start.h"
 #include "simulation/worker/sim_thread.h"
 
@@ -13,10 +14,14 @@ constexpr f64 START_ALTITUDE_M = 50;
 void look_at_start(App& app, const WorldSetup& setup) {
     OrbitCamera& camera = app.view.camera;
     camera.set_focus(app.world->start_point);
-    camera.fling_speed = 0;
-    camera.ground_m = app.world->terrain().height_at(camera.focus);
     if (setup.params.per_side == 0 && !app.switches.altitude_m) camera.set_altitude(START_ALTITUDE_M);
     app.world->deposit_area = {camera.focus, camera.altitude_m};
+    if (setup.save) {
+        camera.set_focus(setup.save->camera.focus);
+        camera.set_altitude(setup.save->camera.altitude_m);
+    }
+    camera.fling_speed = 0;
+    camera.ground_m = app.world->terrain().height_at(camera.focus);
 }
 
 void tell_worker_of_pauses(App& app) {

@@ -2,6 +2,7 @@
 
 #include "app/build_mode/build_mode.h"
 #include "app/frame/blend_report.h"
+#include "app/world/autosave.h"
 #include "app/world/selection.h"
 #include "bus/match_orders.h"
 #include "scene/frame.h"
@@ -62,6 +63,7 @@ struct World {
     RobotMotion motion;
     BlendReport blend_report;
     DepositArea deposit_area;
+    Autosave autosave;
     u64 shown_refusal_tick = 0;
     u32 shown_freed_robots = 0;
 };

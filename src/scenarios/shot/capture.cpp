@@ -12,6 +12,7 @@
 #include "scenarios/shot/cameras.h"
 #include "scenarios/shot/robot_scenes.h"
 #include "scenarios/site_demo.h"
+#include "scene/renderers.h"
 #include "simulation/gathering/deposits.h"
 
 #include <thread>
@@ -88,6 +89,7 @@ Status capture_shot(App& app, const std::filesystem::path& path) {
     print_sky(app);
     warm_up(app);
     draw_picture(app);
+    if (env::is_set("QORV_SHADOWDUMP")) app.display->scene.renderers().shadow_maps.dump();
     return read_texture_rgba(app.display->gpu.frame.colour, path);
 }
 

@@ -148,7 +148,7 @@ void main() {
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour, 0.55, 1.0, colour * glow);
 
     if (v_finish == INDOORS) {
-        plate(surface, plate_coordinates(metres), vec2(1.6, 1.2), pixel_m);
+        if (glow == 0.0) plate(surface, plate_coordinates(metres), vec2(1.6, 1.2), pixel_m);
         float lamps = mix(0.12, 0.6, running) * (0.75 + 0.25 * v_model_normal.y + 0.12 * abs(v_model_normal.z));
         pixel = vec4(roll_off(surface.glow + surface.albedo * vec3(1.0, 0.95, 0.86) * lamps * (0.8 + 0.1 * metres.y)), 1.0);
         return;

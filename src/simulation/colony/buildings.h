@@ -28,6 +28,9 @@ inline bool is_operational(const Building& building, Side side, BuildingKind kin
     return building.kind == kind && building.faction == side && is_operational(building);
 }
 
+// Whatever has no colony is at home in every one.
+constexpr bool is_foreign(ColonyId a, ColonyId b) { return a != 0 && b != 0 && a != b; }
+
 // The colony of the side's nearest operational MainBase that has one; 0 without any.
 ColonyId nearest_colony(std::span<const Building> buildings, Side side, DVec3 point);
 

@@ -66,8 +66,8 @@ RobotIndex choose_builder(const Simulation& sim, Side side, DVec3 site) {
         if (!is_free(sim, unit, side, recruiter::builder)) continue;
         const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
         if (!busy && held_by(sim, unit, hold::Walking)) continue;
-        const bool foreign = colony != 0 && sim.unit_colony[unit] != 0 && sim.unit_colony[unit] != colony;
-        if (foreign && !is_within(sim.unit_pos[unit], site, ANY_COLONY_RANGE_M)) continue;
+        if (is_foreign(sim.unit_colony[unit], colony) && !is_within(sim.unit_pos[unit], site, ANY_COLONY_RANGE_M))
+            continue;
         const std::pair rank{busy, chord_squared(sim.unit_pos[unit], site)};
         if (rank >= best) continue;
         best = rank;

@@ -16,9 +16,7 @@ constexpr f32 UNLINKED_DRAIN_PER_S = 8;
 
 // A gain is shared by free room, a loss by content.
 void sync_good(std::ranges::range auto& stores, f32& side_stock, Good good) {
-    const auto room = [&](const Building& store) {
-        return max(store_capacity(store.kind, good) - content_of(store, good), 0.0f);
-    };
+    const auto room = [&](const Building& store) { return room_in(store, good); };
     const auto content = [&](const Building& store) { return max(content_of(store, good), 0.0f); };
 
     const f32 stock = max(side_stock, 0.0f);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/scalar.h"
 #include "simulation/world/simulation.h"
 
 // What keeps a robot from being given work. Whoever hands out work is a constant mask over these,
@@ -59,6 +60,20 @@ inline bool held_by(const Simulation& sim, usize unit, Holds mask) {
 // A robot of the side that nothing in the mask holds.
 inline bool is_free(const Simulation& sim, usize unit, Side side, Holds mask) {
     return sim.unit_side[unit] == side && !held_by(sim, unit, mask);
+}
+
+// A member of a workshop's crew who has nothing to do at the moment.
+inline bool is_idle_crew(const Simulation& sim, usize unit) {
+    return held_by(sim, unit, hold::Workshop) && sim.unit_dest_kind[unit] == Job::None &&
+           !held_by(sim, unit, hold::Load | hold::AtPort | hold::Leaving);
+}
+
+// The robot has just been sent to a deposit or a workshop, and is left there for a while.
+inline void begin_role(Simulation& sim, usize unit) {
+    constexpr u64 HOLD_TICKS = 150;
+    sim.gather_hold[unit] = sim.tick + HOLD_TICKS;
+    sim.unit_role_changes[unit] = saturating_add(sim.unit_role_changes[unit], 1);
+    sim.unit_group_id[unit] = 0;
 }
 
 // What each recruiter leaves alone.

@@ -1,6 +1,7 @@
 #include "simulation/colony/idle_robots.h"
 
 #include "base/log.h"
+#include "simulation/colony/buildings.h"
 #include "simulation/colony/headquarters.h"
 #include "simulation/colony/holds.h"
 #include "simulation/logistics/port_walks.h"
@@ -33,7 +34,7 @@ struct IdleScratch {
 const HqSite* parking_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 position) {
     const HqSite* nearest = nullptr;
     for (const HqSite& hq : hqs) {
-        if (colony != 0 && hq.colony != 0 && hq.colony != colony) continue;
+        if (is_foreign(hq.colony, colony)) continue;
         if (!nearest || chord_squared(hq.position, position) < chord_squared(nearest->position, position))
             nearest = &hq;
     }

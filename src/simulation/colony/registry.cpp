@@ -6,6 +6,7 @@
 #include "simulation/colony/power.h"
 #include "simulation/colony/references.h"
 #include "simulation/colony/side_lists.h"
+#include "simulation/hoppers/orders.h"
 #include "simulation/logistics/ports.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ namespace {
 constexpr f64 SAME_SITE_M = 0.5;
 
 void deliver_first_hopper(Simulation& sim, Side side) {
-    if (std::ranges::find(sim.hoppers, side, &Hopper::faction) != sim.hoppers.end()) return;
+    if (hopper_of(sim, side)) return;
     const auto pad = std::ranges::find_if(sim.buildings, [&](const Building& building) {
         return is_operational(building, side, BuildingKind::LandingPad);
     });

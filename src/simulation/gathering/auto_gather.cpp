@@ -134,7 +134,7 @@ bool is_short(const Simulation& sim, const Survey& survey) {
 bool suits(const Simulation& sim, const Survey& survey, const Candidate& candidate, u32 unit) {
     const ColonyId colony = sim.unit_colony[unit];
     if (survey.gatherers[candidate.deposit] >= candidate.cap) return false;
-    if (candidate.colony == 0 ? !is_short(sim, survey) : colony != 0 && colony != candidate.colony) return false;
+    if (candidate.colony == 0 ? !is_short(sim, survey) : is_foreign(colony, candidate.colony)) return false;
     return !keeps_to_colonies(sim, survey.side) ||
            deposit_serves_hq(survey.hqs, candidate.normal, home_hq(survey.hqs, colony, sim.unit_pos[unit]));
 }
@@ -156,7 +156,7 @@ DepositIndex nearest_suitable(const Simulation& sim, const Survey& survey, u32 u
 bool is_idle(const Simulation& sim, u32 unit, Side side) {
     if (!is_free(sim, unit, side, recruiter::gatherer)) return false;
     return !held_by(sim, unit, hold::Workshop) ||
-           (is_between_errands(sim, unit) && sim.sides[side].resources.regolith < FULL_LOAD);
+           (is_idle_crew(sim, unit) && sim.sides[side].resources.regolith < FULL_LOAD);
 }
 
 void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {

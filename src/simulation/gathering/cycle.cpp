@@ -94,7 +94,7 @@ void pick_up(Simulation& sim, RobotIndex unit, const Deposit& deposit, Building&
 void deliver(Simulation& sim, RobotIndex unit) {
     if (!reach_port(sim, unit, DELIVERY)) return;
     const Side side = sim.unit_side[unit];
-    const Good good = sim.unit_load_kind[unit] == LoadKind::Water ? Good::Water : Good::Regolith;
+    const Good good = good_of(sim.unit_load_kind[unit]);
     f32& stock = stock_of(sim.sides[side].resources, good);
     const f32 room = side_capacity(sim.sides[side], good) - stock;
     if (room <= LOAD_PRESENT) return turn_away(sim, unit, Activity::WarehouseFull, ServiceEnd::StoreFull);
@@ -128,8 +128,7 @@ void run_gatherer(Simulation& sim, RobotIndex unit, f32 dt) {
 bool gathers_unwanted_ice(const Simulation& sim, u32 unit) {
     const DepositIndex deposit = sim.unit_deposit[unit];
     const FactionState& faction = sim.sides[sim.unit_side[unit]];
-    return deposit.in(sim.deposits) && sim.deposits[deposit].kind == DepositKind::Ice &&
-           faction.resources.water >= side_capacity(faction, Good::Water) - LOAD_PRESENT;
+    return deposit.in(sim.deposits) && sim.deposits[deposit].kind == DepositKind::Ice && is_full(faction, Good::Water);
 }
 
 } // namespace

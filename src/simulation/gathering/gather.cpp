@@ -13,8 +13,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr u64 HOLD_TICKS = 150; // a fresh gatherer is left alone for this long
-
 struct GatherScratch {
     std::vector<RobotIndex> units;
 };
@@ -53,9 +51,7 @@ void send_to_deposit(Simulation& sim, RobotIndex unit, DepositIndex deposit) {
     if (held_by(sim, unit, hold::AtPort) && !held_by(sim, unit, hold::Load)) leave_port(sim, unit);
 
     sim.unit_deposit[unit] = deposit;
-    sim.gather_hold[unit] = sim.tick + HOLD_TICKS;
-    sim.unit_role_changes[unit] = saturating_add(sim.unit_role_changes[unit], 1);
-    sim.unit_group_id[unit] = 0;
+    begin_role(sim, unit);
     sim.unit_tow_hopper[unit] = NO_INDEX;
     sim.unit_attack_target[unit] = NO_INDEX;
     sim.unit_attack_building[unit] = NO_INDEX;
@@ -64,11 +60,6 @@ void send_to_deposit(Simulation& sim, RobotIndex unit, DepositIndex deposit) {
 }
 
 } // namespace
-
-bool is_between_errands(const Simulation& sim, RobotIndex unit) {
-    return !held_by(sim, unit, hold::Workshop) ||
-           (sim.unit_dest_kind[unit] == Job::None && !held_by(sim, unit, hold::Load | hold::AtPort | hold::Leaving));
-}
 
 void stop_gathering(Simulation& sim, RobotIndex unit) {
     sim.unit_deposit[unit] = NO_INDEX;
@@ -79,7 +70,8 @@ void gather(Simulation& sim, Side side, std::span<const RobotIndex> units, Depos
     if (!deposit.in(sim.deposits) || !is_open_to_gatherers(sim, side, deposit)) return;
     u32 assigned = 0;
     for (const RobotIndex unit : robots_meant(sim, units)) {
-        if (!is_free(sim, unit, side, hold::Absent | hold::Site) || !is_between_errands(sim, unit)) continue;
+        if (!is_free(sim, unit, side, hold::Absent | hold::Site)) continue;
+        if (held_by(sim, unit, hold::Workshop) && !is_idle_crew(sim, unit)) continue;
         if (sim.unit_deposit[unit] != deposit) send_to_deposit(sim, unit, deposit);
         sim.unit_gathering[unit] = ordered;
         ++assigned;

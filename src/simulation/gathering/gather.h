@@ -15,9 +15,6 @@ namespace vantrel::simulation {
 // `ordered` there are never called back automatically.
 void gather(Simulation& sim, Side side, std::span<const RobotIndex> units, DepositIndex deposit, bool ordered);
 
-// A workshop's crew member between two errands; also true for any robot that is not one.
-bool is_between_errands(const Simulation& sim, RobotIndex unit);
-
 // Takes the robot off its deposit, and leaves it its load.
 void stop_gathering(Simulation& sim, RobotIndex unit);
 

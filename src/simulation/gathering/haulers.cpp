@@ -55,17 +55,14 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
             if (is_free(sim, unit, side, recruiter::hauler) && qualifies(unit) &&
-                (colony == 0 || sim.unit_colony[unit] == 0 || sim.unit_colony[unit] == colony))
+                !is_foreign(sim.unit_colony[unit], colony))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 
     recruits.clear();
     collect([&](u32 unit) { return !held_by(sim, unit, hold::Workshop); });
     if (recruits.size() < missing && sim.sides[side].resources.regolith < FULL_LOAD)
-        collect([&](u32 unit) {
-            return held_by(sim, unit, hold::Workshop) && is_between_errands(sim, unit) &&
-                   sim.tick >= sim.gather_hold[unit];
-        });
+        collect([&](u32 unit) { return is_idle_crew(sim, unit) && sim.tick >= sim.gather_hold[unit]; });
 
     const usize taken = min(missing, recruits.size());
     std::ranges::partial_sort(recruits, recruits.begin() + taken);
@@ -89,7 +86,7 @@ void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wan
 void assign_haulers(Simulation& sim, Side side) {
     release_reserve_staff(sim, side);
     const FactionState& faction = sim.sides[side];
-    if (faction.resources.regolith >= side_capacity(faction, Good::Regolith) - LOAD_PRESENT) return;
+    if (is_full(faction, Good::Regolith)) return;
 
     const SideDerived& lists = faction.derived;
     if (sim.config.hauldbg && sim.tick % DEBUG_PERIOD_TICKS == 0)

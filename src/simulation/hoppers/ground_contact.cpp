@@ -1,6 +1,7 @@
 #include "simulation/hoppers/ground_contact.h"
 
 #include "planet/terrain.h"
+#include "simulation/colony/buildings.h"
 #include "simulation/hoppers/stance.h"
 #include "simulation/movement/short_range.h"
 
@@ -103,7 +104,7 @@ DVec3 stand_on_pad(Hopper& hopper) {
 const Building* nearest_pad(std::span<const Building> buildings, const Hopper& hopper, f64 reach_m) {
     const Building* nearest = nullptr;
     for (const Building& pad : buildings) {
-        if (pad.kind != BuildingKind::LandingPad || pad.faction != hopper.faction || !is_operational(pad)) continue;
+        if (!is_operational(pad, hopper.faction, BuildingKind::LandingPad)) continue;
         const f64 metres = metres_between(pad.normal, hopper.normal);
         if (metres >= reach_m) continue;
         nearest = &pad;

@@ -68,8 +68,8 @@ std::optional<Bin> bin_of_job(Simulation& sim, RobotIndex unit) {
     switch (rule.place) {
     case Place::Nowhere: break;
     case Place::BestStore:
-    case Place::GivenStore: return stock_bin(faction, good_of(rule));
-    case Place::Workshop: return workshop_bin(faction, target, good_of(rule));
+    case Place::GivenStore: return stock_bin(faction, good_of(rule.load));
+    case Place::Workshop: return workshop_bin(faction, target, good_of(rule.load));
     case Place::Factory: return Bin{&faction.factory_metal, FACTORY_METAL_CAPACITY};
     case Place::FuelPlant: return fuel_bin(sim, faction.derived.fuel_plant_buildings, target, FUEL_PLANT_TANK_KG);
     case Place::Pad: return fuel_bin(sim, faction.derived.pad_buildings, target, PAD_TANK_KG);

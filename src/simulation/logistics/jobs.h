@@ -30,9 +30,6 @@ struct JobRule {
 
 const JobRule& rule_of(Job job);
 
-// What a job at a store or a workshop carries.
-constexpr Good good_of(const JobRule& rule) { return is_metal(rule.load) ? Good::Metal : Good::Regolith; }
-
 inline bool is_carrier(const Simulation& sim, usize unit) {
     return sim.unit_workshop_slot[unit] || sim.unit_haul_job[unit] || sim.unit_isru_job[unit] != NO_INDEX;
 }

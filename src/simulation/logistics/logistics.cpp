@@ -1,5 +1,6 @@
 #include "simulation/logistics/logistics.h"
 
+#include "simulation/gathering/gather.h"
 #include "simulation/logistics/carriers.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/port_queues.h"
@@ -27,8 +28,7 @@ void give_up_load(Simulation& sim, RobotIndex unit) {
     sim.load_wait_ticks[unit] = 0;
     sim.retry_cooldown[unit] = RETRY_COOLDOWN_TICKS;
     sim.unit_load[unit] = 0;
-    sim.unit_has_load[unit] = false;
-    sim.unit_deposit[unit] = NO_INDEX;
+    stop_gathering(sim, unit);
     sim.unit_workshop_slot[unit] = NO_INDEX;
     sim.unit_dest_kind[unit] = Job::None;
     clear_port_timer(sim, unit, ServiceEnd::PortWaitExpired);
@@ -60,18 +60,13 @@ Workload watch_robots(Simulation& sim) {
     return work;
 }
 
-bool is_idle_staff(const Simulation& sim, RobotIndex unit) {
-    return sim.unit_workshop_slot[unit] && sim.unit_dest_kind[unit] == Job::None &&
-           !held_by(sim, unit, hold::Load | hold::AtPort | hold::Leaving | hold::CarrierJob);
-}
-
 void step_carriers(Simulation& sim, Side side) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_side[unit] != side) continue;
         if (sim.recruit_cooldown[unit] != 0) --sim.recruit_cooldown[unit];
         if (!is_carrier(sim, unit) || !acts_in_world(sim, unit)) continue;
         step_port_job(sim, unit);
-        if (is_idle_staff(sim, unit)) sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);
+        if (is_idle_crew(sim, unit)) sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);
     }
 }
 

@@ -52,8 +52,8 @@ PortWish carrier_wish(const Simulation& sim, const StoreSurvey& stores, RobotInd
     switch (rule.place) {
     case Place::Nowhere: break;
     case Place::BestStore:
-        if (rule.delivers) return unload_at_store(sim, stores, unit, good_of(rule));
-        return {choose_load_port(sim, stores, unit, good_of(rule))};
+        if (rule.delivers) return unload_at_store(sim, stores, unit, good_of(rule.load));
+        return {choose_load_port(sim, stores, unit, good_of(rule.load))};
     case Place::GivenStore: return {least_waited_load_slot(sim, stores, target)};
     case Place::Workshop: return {paired(ranges.stores_end, ranges.workshops_end, rule.delivers)};
     case Place::Factory: return {paired(ranges.extractors_end, ranges.factories_end, rule.delivers)};

@@ -7,7 +7,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 SLOT_SPACING_M = 4.2;
-constexpr f64 BARE_RADIUS_M = 8; // of a store or workshop that a command gave as a mere position
 
 u32 slot_count(const SideDerived& lists, usize store) {
     return store < lists.warehouse_flags.size() && lists.warehouse_flags[store] ? 4 : 1;
@@ -15,11 +14,6 @@ u32 slot_count(const SideDerived& lists, usize store) {
 
 BuildingIndex building_at(const std::vector<BuildingIndex>& buildings, usize entry) {
     return entry < buildings.size() ? buildings[entry] : BuildingIndex{};
-}
-
-BuildingFrame bare_frame(DVec3 position, f64 radius) {
-    const DVec3 normal = normalize(position);
-    return {.normal = normal, .forward = tangent_basis(normal).first, .radius = radius};
 }
 
 Port load_port(const BuildingFrame& frame, BuildingIndex building) {
@@ -53,25 +47,13 @@ Port store_port(const Simulation& sim, Side side, usize store) {
     const SideDerived& lists = sim.sides[side].derived;
     if (store < lists.warehouse_sites.size())
         return load_port(lists.warehouse_sites[store], building_at(lists.warehouse_buildings, store));
-    const bool listed = store < lists.warehouse_positions.size();
-    const BuildingFrame frame =
-        listed ? bare_frame(lists.warehouse_positions[store], BARE_RADIUS_M) : bare_frame(sim.side_home[side], 0);
-    return without_ramp(load_port(frame, {}));
-}
-
-void add_workshop_ports(std::vector<Port>& ports, const FactionState& faction) {
-    for (usize i = 0; i < faction.workshops.size(); ++i) {
-        const BuildingFrame frame = i < faction.workshop_sites.size() ? faction.workshop_sites[i]
-                                                                      : bare_frame(faction.workshops[i], BARE_RADIUS_M);
-        add_both_sides(ports, load_port(frame, building_at(faction.workshop_buildings, i)));
-    }
+    const DVec3 home = normalize(sim.side_home[side]);
+    return {.normal = home, .forward = tangent_basis(home).first};
 }
 
 void add_factory_ports(std::vector<Port>& ports, const SideDerived& lists) {
-    for (usize i = 0; i < lists.factory_gates.size(); ++i) {
-        const BuildingFrame frame =
-            i < lists.factory_gate_sites.size() ? lists.factory_gate_sites[i] : bare_frame(lists.factory_gates[i], 0);
-        const Port port = load_port(frame, building_at(lists.factory_buildings, i));
+    for (usize i = 0; i < lists.factory_gate_sites.size(); ++i) {
+        const Port port = load_port(lists.factory_gate_sites[i], building_at(lists.factory_buildings, i));
         add_slots(ports, without_ramp(port), false);
         add_slots(ports, port, true);
     }
@@ -94,8 +76,7 @@ PortRanges add_side_ports(Simulation& sim, Side side) {
     for (usize store = 0; store < store_count(faction); ++store)
         add_both_sides(ports, store_port(sim, side, store), slot_count(lists, store));
     ranges.stores_end = end();
-    add_workshop_ports(ports, faction);
-    ranges.workshops_end = end();
+    ranges.workshops_end = add_sites(faction.workshop_sites, faction.workshop_buildings, true);
     for (const BuildingIndex extractor : lists.extractor_buildings)
         if (extractor.in(sim.buildings))
             ports.push_back(load_port(building_frame(*sim.specs, sim.buildings[extractor]), extractor));

@@ -44,9 +44,7 @@ void release_surplus(Simulation& sim, Shift& shift) {
     if (surplus == 0) return;
 
     for (const RobotIndex unit : std::views::reverse(shift.crew)) {
-        const bool idle =
-            sim.unit_dest_kind[unit] == Job::None && !held_by(sim, unit, hold::Load | hold::AtPort | hold::Leaving);
-        if (surplus == 0 || !stays(unit) || !idle) continue;
+        if (surplus == 0 || !stays(unit) || !is_idle_crew(sim, unit)) continue;
         --shift.heads[sim.unit_workshop_slot[unit]];
         --surplus;
         release_staff(sim, unit);

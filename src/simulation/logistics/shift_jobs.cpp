@@ -1,4 +1,5 @@
 #include "simulation/colony/buildings.h"
+#include "simulation/colony/headquarters.h"
 #include "simulation/gathering/deposits.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/shift.h"
@@ -11,7 +12,6 @@ namespace {
 
 constexpr f32 GATE_OPENS_AT = 200;
 constexpr f32 GATE_CLOSES_BELOW = 50;
-constexpr f64 HOME_DEPOSIT_RANGE_M = 400;
 constexpr f32 KEPT_FOR_FIRST_FACTORY = 60; // regolith
 constexpr f32 FACTORY_RUNS_LOW_BELOW = 60; // metal
 
@@ -42,7 +42,7 @@ bool gathering_has_stopped(const Simulation& sim, Side side) {
     if (base == sim.buildings.end()) return false;
     for (usize index = 0; index < sim.deposits.size(); ++index) {
         const Deposit& deposit = sim.deposits[index];
-        if (deposit.amount > FULL_LOAD && is_within(deposit.normal, base->normal, HOME_DEPOSIT_RANGE_M) &&
+        if (deposit.amount > FULL_LOAD && is_within(deposit.normal, base->normal, COLONY_RANGE_M) &&
             !yields_to_nobody(sim, side, index))
             return false;
     }
@@ -134,7 +134,7 @@ void review_job(Simulation& sim, RobotIndex unit, Budget& budget) {
 }
 
 bool send_to_store(Simulation& sim, RobotIndex unit, Job job) {
-    const StoreIndex store = choose_store(sim, unit, good_of(rule_of(job)));
+    const StoreIndex store = choose_store(sim, unit, good_of(rule_of(job).load));
     if (store) set_unit_job(sim, unit, job, store.value);
     return static_cast<bool>(store);
 }

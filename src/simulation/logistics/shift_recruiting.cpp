@@ -1,9 +1,9 @@
 #include "base/log.h"
+#include "simulation/colony/buildings.h"
 #include "simulation/colony/holds.h"
 #include "simulation/gathering/deposits.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/shift.h"
-#include "simulation/logistics/store_choice.h"
 #include "simulation/world/unit_task.h"
 #include "simulation/world/war.h"
 
@@ -17,7 +17,6 @@ constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr f32 METAL_WAITS_ABOVE = 20;
 constexpr u32 FEW_ROBOTS = 3;
-constexpr u64 GATHER_HOLD_TICKS = 150;
 
 // Each pool is drawn on only when those before it have nobody.
 enum class Pool : u8 { Free, Gatherers, StuckGatherers, None };
@@ -89,9 +88,7 @@ void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex wo
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     reset_unit_task(sim, unit);
     sim.unit_workshop_slot[unit] = workshop;
-    sim.unit_group_id[unit] = 0;
-    sim.gather_hold[unit] = sim.tick + GATHER_HOLD_TICKS;
-    sim.unit_role_changes[unit] = saturating_add(sim.unit_role_changes[unit], 1);
+    begin_role(sim, unit);
     sim.unit_load_kind[unit] = LoadKind::Regolith;
     if (brings_regolith)
         set_unit_job(sim, unit, Job::DeliverRegolith, workshop.value);

@@ -1,6 +1,7 @@
 #include "simulation/logistics/store_choice.h"
 
 #include "base/log.h"
+#include "simulation/colony/buildings.h"
 #include "simulation/movement/short_range.h"
 
 #include <algorithm>

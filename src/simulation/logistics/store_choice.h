@@ -28,8 +28,6 @@ struct StoreSurvey {
 
 void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey);
 
-constexpr bool is_foreign(ColonyId a, ColonyId b) { return a != 0 && b != 0 && a != b; }
-
 PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good);
 
 PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good);

@@ -20,10 +20,6 @@ BuildingIndex store_building(const Simulation& sim, Side side, StoreIndex store)
     return {};
 }
 
-f32 room_in(const Building& store, Good good) {
-    return max(store_capacity(store.kind, good) - content_of(store, good), 0.0f);
-}
-
 } // namespace
 
 DVec3 store_position(const Simulation& sim, Side side, StoreIndex store) {
@@ -73,7 +69,7 @@ usize nearest_place(const std::vector<DVec3>& places, DVec3 point) {
 void nearest_dropoff(Simulation& sim, RobotIndex unit) {
     const LoadKind kind = sim.unit_load_kind[unit];
     if (sim.unit_load[unit] <= LOAD_PRESENT || kind >= LoadKind::Fuel) return;
-    const Good good = is_metal(kind) ? Good::Metal : kind == LoadKind::Water ? Good::Water : Good::Regolith;
+    const Good good = good_of(kind);
     const Side side = sim.unit_side[unit];
     FactionState& faction = sim.sides[side];
     const StoreIndex store = nearest_place(faction.derived.warehouse_positions, sim.unit_pos[unit]);

@@ -24,10 +24,19 @@ auto& content_of(AnyBuilding& store, Good good) {
     return store.stores[good == Good::Regolith ? 0 : good == Good::Metal ? 2 : 3];
 }
 
+// For the loads that a store takes: neither fuel nor a substance.
+constexpr Good good_of(LoadKind kind) {
+    return is_metal(kind) ? Good::Metal : kind == LoadKind::Water ? Good::Water : Good::Regolith;
+}
+
 constexpr bool is_store(BuildingKind kind) { return kind == BuildingKind::MainBase || kind == BuildingKind::Warehouse; }
 
 constexpr f32 store_capacity(BuildingKind store, Good good) {
     return store == BuildingKind::Warehouse ? WAREHOUSE_CAPACITY : good == Good::Metal ? 250.0f : 230.0f;
+}
+
+inline f32 room_in(const Building& store, Good good) {
+    return max(store_capacity(store.kind, good) - content_of(store, good), 0.0f);
 }
 
 inline f32 side_capacity(const FactionState& faction, Good good) {

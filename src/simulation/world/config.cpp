@@ -22,7 +22,7 @@ SimConfig config_from_env() {
     SimConfig config;
     for (const auto& [name, flag] : FLAGS) config.*flag = env::is_set(name);
     config.ship_solid = env::get("QORV_SHIPSOLID") != "0" && env::get("QORV_SHIPLEGS") != "0";
-    config.match_limit = text::parse<u64>(env::get("QORV_MATCH_LIMIT").value_or("")).value_or(config.match_limit);
+    config.match_limit = env::number<u64>("QORV_MATCH_LIMIT").value_or(config.match_limit);
     config.olympus_at = env::number<u64>("QORV_OLYMPUS_AT").value_or(config.olympus_at);
     config.olympus_units = env::number<u32>("QORV_OLYMPUS_UNITS").value_or(config.olympus_units);
     return config;

@@ -31,6 +31,14 @@ f32 BuildingSpec::*find_field(std::string_view name) {
     return nullptr;
 }
 
+// Commands can carry any number. Placement searches the ground as far as the largest radius, so a wild one would stop
+// the world for hours.
+bool is_usable(std::string_view name, f32 value) {
+    constexpr f32 LARGEST_SIZE_M = 500;
+    if (name == "radius" || name == "height") return value > 0 && value <= LARGEST_SIZE_M;
+    return value >= 0 && std::isfinite(value);
+}
+
 bool set_field(BuildingSpec& spec, std::string_view name, f32 value) {
     if (name == "radius") {
         spec.radius = value;
@@ -92,7 +100,7 @@ bool set_spec_field(BuildingKind kind, std::string_view name, f32 value) {
     const std::scoped_lock lock(edited().mutex);
     SpecTable next = *edited().table;
     BuildingSpec& changed = next.specs[index_of(kind)];
-    if (!std::isfinite(value) || !set_field(changed, name, value)) return false;
+    if (!is_usable(name, value) || !set_field(changed, name, value)) return false;
     next.models[index_of(kind)] = mesh::measure_kind(changed);
     edited().replace(std::move(next));
     return true;

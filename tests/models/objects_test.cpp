@@ -43,7 +43,9 @@ TEST_F(SpecOverrides, RefuseUnknownNamesAndBrokenValues) {
     const u64 generation = objects::spec_generation();
     EXPECT_FALSE(objects::set_spec_field(Reactor, "title", 1));
     EXPECT_FALSE(objects::set_spec_field(Reactor, "Radius", 1));
-    EXPECT_FALSE(objects::set_spec_field(Reactor, "radius", std::numeric_limits<f32>::quiet_NaN()));
+    for (const f32 radius : {std::numeric_limits<f32>::quiet_NaN(), 0.0f, -8.0f, 1e9f})
+        EXPECT_FALSE(objects::set_spec_field(Reactor, "radius", radius)) << radius;
+    EXPECT_FALSE(objects::set_spec_field(Reactor, "metal", -10));
     EXPECT_EQ(objects::spec_generation(), generation);
 }
 

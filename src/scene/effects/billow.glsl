@@ -3,10 +3,14 @@
 #include "scene/light/air.glsl"
 #include "scene/noise.glsl"
 
-// From 0 at the ragged edge, which lies inside the unit circle, to about 1 in the middle.
+const vec3 DUST = vec3(0.62, 0.355, 0.215);
+
+// From 0 at the ragged edge, which lies inside the unit circle, to about 1 in the thickest lumps.
 float billow(vec2 at, float seed) {
-    float lumps = 0.65 * value_noise(vec3(2.0 * at, seed)) + 0.35 * value_noise(vec3(5.0 * at, seed));
-    return max((1.0 - dot(at, at)) * (0.45 + lumps) - 0.35 * (1.0 - lumps) * length(at), 0.0) * step(dot(at, at), 1.0);
+    float broad = value_noise(vec3(2.3 * at, seed));
+    float lumps = 0.62 * broad + 0.38 * value_noise(vec3(5.5 * at + 1.5 * broad, seed));
+    float inward = 1.0 - dot(at, at);
+    return max(inward * (0.3 + 1.3 * lumps) - 0.7 * (1.0 - lumps) * (1.0 - inward), 0.0);
 }
 
 // What falls on a cloud from all sides.

@@ -4,12 +4,12 @@
 #include "scene/effects/spark.glsl"
 
 const int GROUND = 0, FLASH = 6;
-const float FLASH_S = 0.2, FLAME_S = 0.6, DEBRIS_S = 0.9, FIRE_S = 2.2, SOOT_S = 25.0;
+const float FLASH_S = 0.2, FLAME_S = 0.85, DEBRIS_S = 0.9, FIRE_S = 2.2, SOOT_S = 25.0;
 
 VARYING vec2 v_at;
 flat VARYING int v_quad;
 flat VARYING vec3 v_age_seed_night;
-flat VARYING vec3 v_light;
+flat VARYING vec3 v_light; // on the smoke; for the ground, how dark the soot is
 
 #ifdef VERTEX
 layout(location = 0) in vec4 ground_age;
@@ -26,11 +26,13 @@ void main() {
 
     if (v_quad == GROUND) {
         float radius_m = scale * (age < FLAME_S ? 4.5 : 1.5);
-        gl_Position = decal_clip(lying_corner(ground, v_at * radius_m), 0.2 * radius_m + 0.004 * length(ground));
+        gl_Position = decal_clip(lying_corner(ground, v_at * radius_m), 0.5 + 0.3 * radius_m + 0.015 * length(ground));
         v_at *= radius_m / (1.5 * scale);
+        // From afar the marks grow faint, or they would be taken for robots.
+        v_light = vec3(mix(0.62, 0.26, smoothstep(0.05, 0.3, metres_per_dot(ground))));
     } else if (v_quad < FLASH) {
-        float grown = 1.0 - exp(-9.0 * age), radius_m = scale * (0.3 + (0.55 + 0.4 * chance.z) * grown + 0.4 * age);
-        vec3 centre = body + (0.75 * grown * scatter + up * (0.4 * grown + 1.1 * age)) * scale;
+        float grown = 1.0 - exp(-9.0 * age), radius_m = scale * (0.3 + (0.4 + 0.6 * chance.z) * grown + 0.35 * age);
+        vec3 centre = body + ((0.85 * grown + 0.5 * age) * scatter + up * (0.4 * grown + 1.1 * age)) * scale;
         v_age_seed_night.x *= 1.0 + 0.6 * chance.y;
         gl_Position = decal_clip(facing_corner(centre, v_at * radius_m), radius_m);
     } else if (v_quad == FLASH) {
@@ -39,27 +41,27 @@ void main() {
     } else {
         float life_s = DEBRIS_S * (0.5 + 0.5 * fract(7.0 * chance.x)), life = min(age / life_s, 1.0);
         v_age_seed_night.x = life;
-        gl_Position = to_clip(spark_corner(body, (3.4 * scatter + 2.6 * up) * scale, life, life_s, v_at));
+        gl_Position = to_clip(spark_corner(body, (4.0 * scatter + 2.6 * up) * (scale * (0.3 + fract(13.0 * chance.y))), life, life_s, v_at));
     }
 }
 
 #else
 out vec4 pixel;
 
-vec3 flame_colour(float heat) { return vec3(2.2, 1.25, 0.7) * vec3(heat, heat * heat, heat * heat * heat * heat); }
+vec3 flame_colour(float heat) { return vec3(2.0, 1.1, 0.55) * vec3(heat, heat * heat, heat * heat * heat * heat); }
 
 void main() {
     float age = v_age_seed_night.x, seed = v_age_seed_night.y;
     if (v_quad == GROUND) {
-        float out_at = length(v_at), streaks = value_noise(vec3(3.5 * v_at / (out_at + 0.35), seed));
+        float out_at = length(v_at), streaks = value_noise(vec3(5.0 * v_at / (out_at + 0.2), seed));
         float soot = smoothstep(0.55 + 0.45 * streaks, 0.05, out_at) * smoothstep(SOOT_S, 0.3 * SOOT_S, age);
         float lit = max(1.0 - out_at / 3.0, 0.0) * max(1.0 - age / FLAME_S, 0.0);
-        pixel = vec4(vec3(1.0, 0.42, 0.1) * (lit * lit * (0.35 + 0.3 * v_age_seed_night.z)), 0.72 * soot);
+        pixel = vec4(vec3(1.0, 0.42, 0.1) * (lit * lit * (0.35 + 0.3 * v_age_seed_night.z)), v_light.x * soot);
     } else if (v_quad < FLASH) {
         float thick = billow(v_at, seed + 1.2 * age), heat = max(1.0 - age / FLAME_S, 0.0);
-        float cover = smoothstep(0.0, 0.45, thick) * mix(0.5 * smoothstep(FIRE_S, 0.3, age), 0.95, heat);
-        vec3 smoke = v_light * vec3(0.05, 0.045, 0.042) * (0.5 + thick + age);
-        pixel = vec4(smoke + flame_colour(min(heat * (0.15 + 1.15 * thick), 1.0)), 1.0) * cover;
+        float cover = smoothstep(0.2 * age, 0.25 + 0.6 * age, thick) * mix(0.6 * smoothstep(FIRE_S, 0.3, age), 0.95, heat);
+        vec3 smoke = v_light * vec3(0.030, 0.021, 0.016) * (0.3 + 1.5 * thick * thick + 1.2 * age);
+        pixel = vec4(smoke + flame_colour(clamp(1.05 * thick * sqrt(heat) - 0.5 * (1.0 - heat), 0.0, 1.0)), 1.0) * cover;
     } else if (v_quad == FLASH) {
         float heat = max(1.0 - length(v_at), 0.0) * (1.0 - age / FLASH_S);
         pixel = vec4(2.2, 1.6, 0.8, 0.5) * (heat * heat);

@@ -1,8 +1,6 @@
 #include "scene/effects/billow.glsl"
 #include "scene/sprites.glsl"
 
-const vec3 DUST = vec3(0.60, 0.36, 0.21);
-
 VARYING vec2 v_at;
 VARYING float v_height; // above the ground, in radii
 flat VARYING vec4 v_colour;
@@ -35,7 +33,7 @@ void main() {
 out vec4 pixel;
 
 void main() {
-    float thick = billow(v_at, v_sunward_seed.z), shade = 0.72 + 0.36 * thick + 0.25 * dot(v_at, v_sunward_seed.xy);
+    float thick = billow(v_at, v_sunward_seed.z), shade = 0.62 + 0.45 * thick + 0.3 * dot(v_at, v_sunward_seed.xy);
     pixel = vec4(v_colour.rgb * shade, 1.0) * (v_colour.a * smoothstep(0.0, 0.8, thick) * smoothstep(0.0, 0.3, v_height));
 }
 #endif

@@ -59,8 +59,8 @@ void DustRenderer::raise(const Source& source, DVec3 place, f64 ground_m, f32 se
 }
 
 void DustRenderer::raise_behind_robots(const Frame& frame) {
-    constexpr Source STEPS{9, 0.25f, 0.4f, 0.5f, 0.85f, 0.24f, 1.3f, 0, 700};
-    constexpr Source DIGGING{5, 0.5f, 1.1f, 1.0f, 1.2f, 0.34f, 1.9f, 0, 800};
+    constexpr Source STEPS{9, 0.25f, 0.4f, 0.5f, 0.95f, 0.34f, 1.3f, 0, 700};
+    constexpr Source DIGGING{5, 0.5f, 1.1f, 1.0f, 1.3f, 0.45f, 1.9f, 0, 800};
     const SimSnapshot& snapshot = frame.snapshot;
     sample_robots(frame, SAMPLED_ROBOTS, ++turn_, [&](u32 unit) {
         const bool walks = snapshot.unit_state[unit] == UnitState::Walking && snapshot.gait_speed[unit] > 0.4f;
@@ -70,9 +70,10 @@ void DustRenderer::raise_behind_robots(const Frame& frame) {
 }
 
 void DustRenderer::raise_under(const HopperView& hopper, const Frame& frame) {
-    constexpr Source ENGINES{55, 5, 48, 5, 15, 0.55f, 3.2f, 1, 1200};
+    constexpr Source ENGINES{90, 5, 52, 6, 17, 0.62f, 3.4f, 1, 1200};
     const bool flies = hopper.state == HopperState::Flying || hopper.state == HopperState::Manual;
-    const f32 strength = std::sqrt(hopper.throttle) * smoothstep(BLAST_HEIGHT_M, 10.0f, f32(hopper.altitude_m));
+    const f32 strength =
+        smoothstep(0.0f, 0.3f, hopper.throttle) * smoothstep(BLAST_HEIGHT_M, 10.0f, f32(hopper.altitude_m));
     if (!flies || !(strength > 0.02f)) return;
     const f64 ground_m = frame.terrain.height_at(hopper.pos);
     if (may_see(frame.view, from_eye(frame.view, hopper.pos, ground_m), CLOUD_REACH_M))

@@ -14,15 +14,24 @@ constexpr f32 VISOR_HEIGHT = 0.705f, VISOR_AHEAD = 0.69f, BODY_HEIGHT = 0.7f;
 constexpr gpu::Range GROUND_QUAD{0, 1}, BEAM_QUADS{1, 3}, SPARK_QUADS{4, 6}, FIRE_QUADS{1, 6}, DEBRIS_QUADS{7, 14};
 constexpr f32 FIRE_S = 2.2f, SOOT_S = 25;
 
+constexpr f32 AFTERGLOW_S = 0.3f;
 constexpr f32 SPARKS_BELOW_M_PER_DOT = 0.15f;
-constexpr f32 BLAST_REACH = 6; // likewise in units of the mesh
+constexpr f32 BLAST_REACH = 6; // in units of the mesh
 constexpr usize MOST_LOSSES = 600;
 constexpr u32 MOST_BURNING = 120;
 constexpr f32 FULL_GLARE_BEAMS = 24; // more beams share their light, or a large battle would be one white patch
 
+// A robot that boards a hopper shows as dead too, but keeps its health.
+bool is_destroyed(const SimSnapshot& snapshot, RobotIndex unit) {
+    return unit.in(snapshot.unit_health) && snapshot.unit_health[unit] <= 0;
+}
+
+f32 seed_of(RobotIndex unit) { return f32(unit.value % 4096); }
+
 } // namespace
 
 void LaserRenderer::reset() {
+    shots_.clear();
     losses_.clear();
     seen_alive_.clear();
 }
@@ -30,25 +39,35 @@ void LaserRenderer::reset() {
 void LaserRenderer::update(const Frame& frame, f32 robot_scale) {
     close_ = metres_per_dot(frame) < SPARKS_BELOW_M_PER_DOT;
     aim_beams(frame, robot_scale);
+    place_beams(frame, robot_scale);
     note_losses(frame);
     place_blasts(frame, robot_scale);
 }
 
 void LaserRenderer::aim_beams(const Frame& frame, f32 scale) {
+    const SimSnapshot& snapshot = frame.snapshot;
+    for (Shot& shot : shots_) shot.strength -= frame.dt / AFTERGLOW_S;
+    std::erase_if(shots_, [&](const Shot& shot) { return shot.strength <= 0 || !is_destroyed(snapshot, shot.target); });
+
     const RobotPoses& poses = frame.robots;
     const auto above = [&](RobotIndex unit, f32 height) {
-        return poses.from_eye[unit] + to_f32(poses.position[unit]) * (height * scale + frame.snapshot.unit_air[unit]);
+        return poses.position[unit] *
+               (PLANET_RADIUS_M + poses.ground_m[unit] + snapshot.unit_air[unit] + height * scale);
     };
+    for (const auto [shooter, target] : snapshot.laser_pairs)
+        shots_.push_back({target, above(shooter, VISOR_HEIGHT) + poses.heading[shooter] * (VISOR_AHEAD * scale),
+                          above(target, BODY_HEIGHT), f32(snapshot.unit_side[shooter]), seed_of(shooter)});
+}
+
+void LaserRenderer::place_beams(const Frame& frame, f32 scale) {
     beams_.items.clear();
-    for (const auto [shooter, target] : frame.snapshot.laser_pairs) {
-        const Vec3 muzzle = above(shooter, VISOR_HEIGHT) + to_f32(poses.heading[shooter]) * (VISOR_AHEAD * scale);
-        const Vec3 hit = above(target, BODY_HEIGHT);
-        if (!may_see(frame.view, muzzle, length(hit - muzzle) + BLAST_REACH)) continue;
-        beams_.items.push_back(
-            {with_w(muzzle, frame.snapshot.unit_side[shooter]), with_w(hit, f32(shooter.value % 4096)), {scale}});
+    for (const Shot& shot : shots_) {
+        const Vec3 muzzle = to_f32(shot.muzzle - frame.view.eye), hit = to_f32(shot.hit - frame.view.eye);
+        if (may_see(frame.view, muzzle, length(hit - muzzle) + BLAST_REACH))
+            beams_.items.push_back({with_w(muzzle, shot.side), with_w(hit, shot.seed), {scale, 1, shot.strength}});
     }
     const f32 glare = min(std::sqrt(FULL_GLARE_BEAMS / f32(beams_.items.size() + 1)), 1.0f);
-    for (Beam& beam : beams_.items) beam.scale_glare.y = glare;
+    for (Beam& beam : beams_.items) beam.scale_glare_strength.y = glare;
     beams_.upload();
 }
 
@@ -57,10 +76,9 @@ void LaserRenderer::note_losses(const Frame& frame) {
     for (Loss& loss : losses_) loss.age_s += frame.dt;
     std::erase_if(losses_, [](const Loss& loss) { return loss.age_s >= SOOT_S; });
     for (const u32 unit : seen_alive_) {
-        // A robot that boards a hopper shows as dead too, but keeps its health.
-        if (unit >= snapshot.unit_health.size() || snapshot.unit_health[unit] > 0) continue;
+        if (!is_destroyed(snapshot, unit)) continue;
         const DVec3 place = snapshot.unit_pos[unit];
-        losses_.push_back({place * (PLANET_RADIUS_M + frame.terrain.height_at(place)), 0, f32(unit % 4096)});
+        losses_.push_back({place * (PLANET_RADIUS_M + frame.terrain.height_at(place)), 0, seed_of(unit)});
     }
     if (losses_.size() > MOST_LOSSES) losses_.erase(losses_.begin(), losses_.end() - MOST_LOSSES);
     seen_alive_ = frame.robots.in_view;

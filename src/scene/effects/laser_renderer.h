@@ -1,6 +1,7 @@
 #pragma once
 
 #include "scene/sprites.h"
+#include "simulation/world/indices.h"
 
 namespace vantrel {
 struct Frame;
@@ -24,10 +25,18 @@ public:
 private:
     // As in beam.glsl and blast.glsl.
     struct Beam {
-        Vec4 muzzle_side, target_seed, scale_glare;
+        Vec4 muzzle_side, target_seed, scale_glare_strength;
     };
     struct Blast {
         Vec4 ground_age, scale_seed;
+    };
+
+    // A beam outlasts its target for a moment: most robots fall too quickly for the eye.
+    struct Shot {
+        RobotIndex target;
+        DVec3 muzzle, hit; // metres from the planet's centre
+        f32 side = 0, seed = 0;
+        f32 strength = 1;
     };
 
     struct Loss {
@@ -36,11 +45,13 @@ private:
     };
 
     void aim_beams(const Frame& frame, f32 robot_scale);
+    void place_beams(const Frame& frame, f32 robot_scale);
     void note_losses(const Frame& frame);
     void place_blasts(const Frame& frame, f32 robot_scale);
 
     Sprites<Beam> beams_{"scene/effects/beam.glsl"};
     Sprites<Blast> blasts_{"scene/effects/blast.glsl"};
+    std::vector<Shot> shots_;
     std::vector<Loss> losses_; // oldest first
     std::vector<u32> seen_alive_;
     u32 burning_ = 0; // the last so many blasts

@@ -1,13 +1,15 @@
 // One stride of a robot: two prints on either side, pressed into the dust.
 
+#include "scene/effects/billow.glsl"
 #include "scene/sprites.glsl"
 
 const float HALF_WIDTH_M = 0.55, GAUGE_M = 0.33;
-const vec2 HALF_SOLE_M = vec2(0.075, 0.115);
+const vec2 HALF_SOLE_M = vec2(0.085, 0.13);
 
 VARYING vec2 v_at; // metres to the right and ahead
 flat VARYING vec4 v_depth_half_length_sun;
 flat VARYING float v_pixel_m;
+flat VARYING vec3 v_dust;
 
 #ifdef VERTEX
 layout(location = 0) in vec4 middle_depth;
@@ -18,19 +20,26 @@ void main() {
     v_at = quad_corner() * vec2(HALF_WIDTH_M, length(half_way.xyz));
     vec2 sun = vec2(dot(scene.sun_dir, right), dot(scene.sun_dir, ahead)) * (1.0 - night_at(scene.vertical));
     v_depth_half_length_sun = vec4(middle_depth.w, length(half_way.xyz), sun);
+    v_dust = 0.8 * DUST * light_in_air(scene.vertical);
     v_pixel_m = metres_per_pixel(middle);
-    gl_Position = decal_clip(middle + right * v_at.x + ahead * v_at.y, 0.15 + 0.004 * length(middle));
+    gl_Position = decal_clip(middle + right * v_at.x + ahead * v_at.y, 0.5 + 0.015 * length(middle));
 }
 
 #else
 out vec4 pixel;
 
 void main() {
-    float spacing_m = v_depth_half_length_sun.y, blur_m = 0.025 + 0.7 * v_pixel_m;
+    float spacing_m = v_depth_half_length_sun.y, blur_m = 0.006 + 0.6 * v_pixel_m;
     vec2 at = vec2(v_at.x - sign(v_at.x) * GAUGE_M, (fract(v_at.y / spacing_m + 0.25 * sign(v_at.x)) - 0.5) * spacing_m);
     float outside = rounded_box(at, HALF_SOLE_M, 0.05), print = smoothstep(blur_m, -blur_m, outside);
     // The wall of the hollow that lies toward the sun is in shade.
     float wall = clamp(dot(at / HALF_SOLE_M, v_depth_half_length_sun.zw), -1.0, 1.0);
-    pixel = vec4(0.0, 0.0, 0.0, v_depth_half_length_sun.x * print * (0.27 + 0.22 * wall));
+    float tread = cos(at.y * TAU / 0.075) * smoothstep(0.035, 0.015, v_pixel_m);
+    pixel = vec4(0.0);
+    // Under the bright dust, which is pushed up around the print, the soil is darker.
+    paint(pixel, vec3(0.0), 0.2 * smoothstep(HALF_WIDTH_M - GAUGE_M, 0.03, abs(at.x)));
+    paint(pixel, v_dust, (0.4 - 0.2 * wall) * smoothstep(0.06, 0.01, outside) * (1.0 - print) * min(0.03 / v_pixel_m, 1.0));
+    paint(pixel, vec3(0.0), print * (0.6 + 0.16 * wall + 0.16 * tread));
+    pixel *= v_depth_half_length_sun.x;
 }
 #endif

@@ -5,7 +5,7 @@
 namespace vantrel::picking {
 namespace {
 
-constexpr Rgba FILL{0.1f, 0.9f, 0.3f, 0.08f}, EDGE{0.25f, 1, 0.35f, 0.95f}, SHADE{0, 0, 0, 0.4f};
+constexpr Rgba FILL{0.1f, 0.9f, 0.3f, 0.035f}, EDGE{0.25f, 1, 0.35f, 0.95f}, SHADE{0, 0, 0, 0.4f};
 
 } // namespace
 

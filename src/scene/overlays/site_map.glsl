@@ -1,10 +1,13 @@
 #include "scene/sprites.glsl"
 
 const float BUILDABLE = 0.75;
-const vec3 GOOD = vec3(0.08, 0.85, 0.35), BAD = vec3(0.55, 0.01, 0.01);
+const vec3 GOOD = vec3(0.12, 0.95, 0.45), BAD = vec3(0.30, 0.004, 0.004);
+// How much the face and the rim of a tile cover. Free ground stays in plain sight.
+const vec2 GOOD_COVER = vec2(0.06, 0.24), BAD_COVER = vec2(0.42, 0.6);
 
 VARYING vec2 v_at;
-flat VARYING vec4 v_colour;
+flat VARYING vec3 v_colour;
+flat VARYING vec2 v_cover;
 
 #ifdef VERTEX
 layout(location = 0) in vec4 position_size;
@@ -12,7 +15,9 @@ layout(location = 1) in vec4 suitability;
 
 void main() {
     v_at = quad_corner();
-    v_colour = vec4(suitability.x > BUILDABLE ? GOOD : BAD, 1.0 - 0.75 * night_at(scene.vertical));
+    bool good = suitability.x > BUILDABLE;
+    v_colour = (good ? GOOD : BAD) * (1.0 - 0.7 * night_at(scene.vertical));
+    v_cover = good ? GOOD_COVER : BAD_COVER;
     gl_Position = to_clip(lying_corner(position_size.xyz, v_at * (0.5 * position_size.w)) * 0.97);
 }
 
@@ -20,7 +25,7 @@ void main() {
 out vec4 pixel;
 
 void main() {
-    float outside = rounded_box(v_at, vec2(0.92), 0.18) / (length(fwidth(v_at)) * 0.707);
-    pixel = vec4(v_colour.rgb, 1.0) * (v_colour.a * covered(outside) * (0.2 + 0.2 * covered(-outside - 1.2)));
+    float outside = rounded_box(v_at, vec2(0.86), 0.2) / (length(fwidth(v_at)) * 0.707);
+    pixel = vec4(v_colour, 1.0) * (covered(outside) * mix(v_cover.y, v_cover.x, covered(outside + 1.1)));
 }
 #endif

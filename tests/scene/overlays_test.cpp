@@ -5,8 +5,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 namespace vantrel {
 namespace {
 
@@ -117,7 +115,7 @@ TEST_F(Overlays, AFlightAroundThePlanetCostsOnlyWhatIsInView) {
 }
 
 TEST_F(Overlays, HiddenBarsAndCaptionsAreNotCollected) {
-    test::add_robot(sim, at(0, -8));
+    test::add_robot(sim, at(0, -5));
     test::add_building(sim, BuildingKind::Extractor, at(0, 0));
     SimSnapshot snapshot = *simulation::snapshot(sim);
     snapshot.buildings[0].fill = 0.5f;

@@ -32,6 +32,13 @@ usize line_of(const Frame& frame, Activity activity) {
     return usize(activity) + (frame.options.english ? ACTIVITY_COUNT : 0);
 }
 
+// A robot that defends itself has no order, but is not waiting for one either.
+Activity shown_activity(const SimSnapshot& snapshot, u32 unit) {
+    const Activity activity = snapshot.unit_activity[unit];
+    const bool defends = activity == Activity::AwaitingOrders && snapshot.unit_state[unit] == UnitState::Fighting;
+    return defends ? Activity::Attacking : activity;
+}
+
 // Gives its width.
 u32 write_line(std::span<u8> texels, std::string_view text) {
     u32 pen = 0;
@@ -76,7 +83,7 @@ void BubbleRenderer::update(const Frame& frame, f32 robot_scale) {
 void BubbleRenderer::ask_for(const Frame& frame, f32 robot_scale, u32 unit, bool is_new) {
     const SimSnapshot& snapshot = frame.snapshot;
     if (unit >= snapshot.unit_state.size() || snapshot.unit_state[unit] == UnitState::Dead) return;
-    const Activity activity = snapshot.unit_activity[unit];
+    const Activity activity = shown_activity(snapshot, unit);
     if (activity == Activity::None || (frame.overlay_side && snapshot.unit_side[unit] != frame.overlay_side)) return;
 
     const DVec3 up = frame.robots.position[unit];
@@ -92,6 +99,7 @@ void BubbleRenderer::ask_for(const Frame& frame, f32 robot_scale, u32 unit, bool
     const f32 zoom = zoom_of(frame);
     const Vec2 half_size = (Vec2{f32(widths_[line_of(frame, activity)]), menu::GLYPH_HEIGHT} / 2 + PADDING) * zoom;
     const Vec2 corner{std::round(point->pixel.x - half_size.x), std::round(point->pixel.y - TAIL * zoom)};
+    if (corner.x < 0 || corner.x + 2 * half_size.x > frame.viewport.x || corner.y < 2 * half_size.y) return;
     requests_.push_back(
         {urgency, is_new, unit, activity, corner + Vec2{half_size.x, -half_size.y}, half_size, opacity});
 }

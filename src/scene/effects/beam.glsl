@@ -47,7 +47,7 @@ void main() {
     } else if (v_quad == MUZZLE) {
         position = facing_corner(muzzle, v_at * max(0.8 * scale, 2.5 * dot_m) * power);
     } else if (v_quad == IMPACT) {
-        float radius_m = max(1.5 * scale, 5.5 * dot_m) * power * mix(0.55, 1.0, glare);
+        float radius_m = max(1.1 * scale, 5.5 * dot_m) * power * mix(0.55, 1.0, glare);
         position = facing_corner(hit, turned(v_at, TAU * chance.z) * radius_m);
         nearer_m += radius_m;
     } else {

@@ -158,10 +158,16 @@ TEST(Match, CommanderFliesAFounderToADistantDeposit) {
 
     ASSERT_TRUE(test::run_until(sim, 2 * MINUTE, [&] { return sim.hoppers.at(0).state == HopperState::Flying; }));
     const RobotIndex founder = sim.hoppers[0].passengers.at(0);
+    Simulation resumed = test::empty_world();
+    load_save_game(resumed, to_save_game(sim));
     ASSERT_TRUE(test::run_until(sim, 3 * MINUTE, [&] { return ai.colonies.size() == 2; }));
     EXPECT_EQ(ai.colonies[1].deposit_centre, at(5'000, 0));
     EXPECT_FALSE(sim.unit_aboard[founder]);
     EXPECT_LT(distance_m(sim.unit_pos[founder], at(5'000, 0)), 200);
+
+    // The loaded commander knows nothing of the trip, and still lets the founder out.
+    EXPECT_TRUE(test::run_until(resumed, 3 * MINUTE, [&] { return resumed.hoppers.at(0).passengers.empty(); }));
+    EXPECT_LT(distance_m(resumed.hoppers[0].normal, at(5'000, 0)), 200);
 }
 
 TEST(Watchers, TallyCountsLiveRobotsByActivity) {

@@ -26,6 +26,16 @@ void enter(HopperTrip& trip, HopperTripStage stage, const AiWorldView& view) {
 }
 
 // Nobody stays shut in.
+Order let_out(const AiWorldView& view, const AiVisibleHopper* hopper) {
+    if (!hopper || is_flying(hopper) || hopper->passengers == 0) return {};
+    return cmd::HopperUnload{.faction = view.faction};
+}
+
+// A save keeps the passengers but not their trip. A side that is all aboard leaves by itself once the ramp is down.
+Order without_trip(const AiWorldView& view, const AiVisibleHopper* hopper) {
+    return hopper && hopper->passengers < view.vantrel_alive ? let_out(view, hopper) : Order{};
+}
+
 Order cancel(Decision& d, const AiVisibleHopper* hopper) {
     constexpr std::string_view STAGES[] = {"ToPad", "Board", "Launch", "Unload"};
     const std::string_view stage = STAGES[static_cast<usize>(d.ai.hopper_trip->stage)];
@@ -36,8 +46,7 @@ Order cancel(Decision& d, const AiVisibleHopper* hopper) {
                    d.view.faction, stage, d.view.tick);
     }
     d.ai.hopper_trip.reset();
-    if (!hopper || hopper->passengers == 0) return {};
-    return cmd::HopperUnload{.faction = d.view.faction};
+    return let_out(d.view, hopper);
 }
 
 Order board(Decision& d, HopperTrip& trip) {
@@ -119,9 +128,9 @@ Command begin_trip(Decision& d, const AiVisibleHopper& hopper, HopperTrip trip) 
 }
 
 Order step_hopper_trip(Decision& d) {
-    if (!d.ai.hopper_trip) return {};
-    HopperTrip& trip = *d.ai.hopper_trip;
     const AiVisibleHopper* hopper = own_hopper(d.view);
+    if (!d.ai.hopper_trip) return without_trip(d.view, hopper);
+    HopperTrip& trip = *d.ai.hopper_trip;
     if (is_flying(hopper)) trip.stage_tick = d.view.tick; // the clock stands while it flies
     if (ticks_since(trip.stage_tick, d.view) > STAGE_LIMIT_TICKS) return cancel(d, hopper);
 

@@ -33,8 +33,9 @@ Result<std::string> read_text(const fs::path& path) {
     return std::string(bytes->begin(), bytes->end());
 }
 
-Status write(const fs::path& path, std::span<const u8> bytes) {
-    const fs::path temporary = fs::path(path) += ".tmp";
+Status write(const fs::path& path, std::span<const u8> bytes) { return write(path, bytes, fs::path(path) += ".tmp"); }
+
+Status write(const fs::path& path, std::span<const u8> bytes, const fs::path& temporary) {
     std::error_code failure = platform::write_to_disk(temporary, bytes);
     if (!failure) fs::rename(temporary, path, failure);
     if (!failure) return Ok{};

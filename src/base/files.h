@@ -18,6 +18,7 @@ Result<std::string> read_text(const std::filesystem::path& path);
 
 // All or nothing: a file already there stays whole until the new one is on the disk.
 Status write(const std::filesystem::path& path, std::span<const u8> bytes);
+Status write(const std::filesystem::path& path, std::span<const u8> bytes, const std::filesystem::path& temporary);
 Status write_text(const std::filesystem::path& path, std::string_view text);
 
 } // namespace vantrel::files

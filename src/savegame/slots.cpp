@@ -48,7 +48,8 @@ Status write_slot(u64 slot, const SaveGame& save) {
     if (!folder) return Error{NO_FOLDER};
     const fs::path path = slot_path(*folder, slot);
     const std::vector<u8> bytes = encode_save(save);
-    if (const Status written = files::write(path, bytes); !written) return written;
+    if (const Status written = files::write(path, bytes, fs::path(path).replace_extension("tmp")); !written)
+        return written;
     log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));
     log::info(LOG_TARGET, "СОХРАНЕНИЕ: слот {} «{}» ({} КБ, тик {})", slot, save.name, bytes.size() / 1024, save.tick);
     return Ok{};

@@ -43,7 +43,7 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderButIsNotFree) {
 TEST_F(DataFolder, AFullDiskIsReportedAndLeavesTheOldSave) {
     if (!fs::exists("/dev/full")) GTEST_SKIP() << "no device that is always full";
     ASSERT_TRUE(write_slot(3, named("old")));
-    fs::create_symlink("/dev/full", slot_path(*saves_dir(), 3) += ".tmp");
+    fs::create_symlink("/dev/full", *saves_dir() / "slot_3.tmp");
     EXPECT_FALSE(SimThread(empty_world()).request_save({3, "new", at(0, 0)}).get());
     EXPECT_EQ(load_slot(3)->name, "old");
 }

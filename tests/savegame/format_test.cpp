@@ -134,6 +134,42 @@ TEST(SaveFormat, AFileCutAnywhereIsRefused) {
     for (usize size = 0; size < file.size(); ++size) ASSERT_FALSE(decode_save(std::span(file).first(size))) << size;
 }
 
+// Random changes never hit these: each number is sound, but together they leave no direction to work with.
+TEST(SaveFormat, ADegenerateWorldRunsAndCanBeSavedAgain) {
+    void (*const oddities[])(SaveGame&) = {
+        [](SaveGame& s) {
+            for (SavedUnit& unit : s.units) unit.heading = unit.pos;
+        },
+        [](SaveGame& s) {
+            for (SavedBuilding& building : s.buildings) building.rally = building.heading = building.pos;
+        },
+        [](SaveGame& s) {
+            for (SavedUnit& unit : s.units) unit.pos = {0, 1, 0};
+            for (SavedBuilding& building : s.buildings) building.pos = {0, 1, 0};
+        },
+        [](SaveGame& s) {
+            for (SavedUnit& unit : s.units) unit.pos = -s.buildings[0].pos;
+        },
+        [](SaveGame& s) { s.hoppers[0].heading = s.hoppers[0].pos; },
+        [](SaveGame& s) { s.hoppers[0].launch_to = s.hoppers[0].pos; },
+        [](SaveGame& s) { s.hoppers[0].launch_to = -s.hoppers[0].pos; },
+        [](SaveGame& s) { s.tick = ~u64{0} - 50; },
+    };
+    const log::Capture quiet;
+    const SaveGame honest = simulation::to_save_game(busy_world());
+    for (const auto& oddity : oddities) {
+        for (u8 state = 0; state <= static_cast<u8>(HopperState::Crashed); ++state) {
+            SaveGame save = honest;
+            save.hoppers[0].state = HopperState{state};
+            save.hoppers[0].altitude_m = 300;
+            oddity(save);
+            Simulation sim = loaded(encode_save(save));
+            run_ticks(sim, 200);
+            EXPECT_TRUE(decode_save(file_of(sim))) << &oddity - oddities << ", hopper state " << +state;
+        }
+    }
+}
+
 void change_at_random(std::vector<u8>& file, Pcg rng) {
     for (u32 changes = 1 + next_u32(rng) % 4; changes > 0; --changes) {
         const usize place = next_u32(rng) % (file.size() - 4);

@@ -94,9 +94,4 @@ void pick_aivsai_landings(Simulation& sim, DVec3 start) {
         log::info(LOG_TARGET, "AIVSAI: пара высадок подобрана, дистанция {:.0f} м", distance_m(site, rival_site));
 }
 
-void restore_commander(Simulation& sim, Side side, const SavedCommander& saved) {
-    const AiCommander& ai = sim.ai_commanders[side].emplace(ai_commander::restore(saved, sim.tick));
-    sim.ai_cameras[side] = ai_commander::camera_at_rest(ai.home_copy);
-}
-
 } // namespace vantrel::simulation

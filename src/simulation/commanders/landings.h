@@ -4,7 +4,6 @@
 #include "simulation/world/indices.h"
 
 namespace vantrel {
-struct SavedCommander;
 struct Simulation;
 } // namespace vantrel
 
@@ -22,8 +21,5 @@ DVec3 place_side_start(Simulation& sim, DVec3 start);
 
 // Moves both sides to a pair of sites near `start` and gives side 0 a commander too.
 void pick_aivsai_landings(Simulation& sim, DVec3 start);
-
-// For a loaded world, once its tick is set. The record must be sound.
-void restore_commander(Simulation& sim, Side side, const SavedCommander& saved);
 
 } // namespace vantrel::simulation

@@ -124,6 +124,7 @@ void score_some_sites(Simulation& sim, std::vector<Deposit> deposits, DVec3 focu
         sim.site_scores[deposit.cell] = site_score(sim, deposit.cell, deposit.normal);
 }
 
+// Generated anew for each view: that costs too little to be worth a cache.
 void show_deposits(Simulation& sim, AiWorldView& view) {
     const std::vector<Deposit> deposits =
         generate_deposits(sim, view.camera.focus, min(view.camera.radius_m, DEPOSIT_SIGHT_M));

@@ -47,8 +47,8 @@ void restore_side(FactionState& f, const SavedSide& s) {
 }
 
 void restore_commander(Simulation& sim, Side side, const SavedCommander& saved) {
-    const DVec3 home = sim.ai_commanders[side].emplace(ai_commander::restore(saved, sim.tick)).home_copy;
-    sim.ai_cameras[side] = {0, home, home, ai_commander::SEARCH_ALTITUDE_M, ai_commander::SEARCH_ALTITUDE_M};
+    const AiCommander& ai = sim.ai_commanders[side].emplace(ai_commander::restore(saved, sim.tick));
+    sim.ai_cameras[side] = ai_commander::camera_at_rest(ai.home_copy);
 }
 
 void log_summary(const Simulation& sim, const SaveGame& save) {

@@ -34,7 +34,7 @@ void settle_ground(OrbitCamera& camera, const Terrain& terrain) {
     for (int i = 0; i < 16 && !camera.pose; ++i) camera.update_ground(terrain);
 }
 
-void arrange(shot::Stage stage) {
+void arrange(shot::Stage& stage) {
     shot::place_camera(stage);
     shot::play_robot_scenes(stage);
     shot::show_building(stage);
@@ -75,19 +75,35 @@ void warm_up(App& app) {
     }
 }
 
+void show_latest_tick(App& app) {
+    World& world = *app.world;
+    take_in(world, world.host.latest_snapshot(), app.notice);
+    move_robots(world.motion, *world.snapshot, 0, false);
+}
+
+void play_live(App& app, shot::Stage& stage) {
+    for (; stage.live_ticks > 0; --stage.live_ticks) {
+        stage.run_ticks(1);
+        show_latest_tick(app);
+        app.clock.now_s += TICK_DT;
+        update_picture(app);
+    }
+}
+
 } // namespace
 
 Status capture_shot(App& app, const std::filesystem::path& path) {
     World& world = *app.world;
     apply_size_switches(app);
     drain_bus(app);
-    arrange({*world.host.held(), app.view.camera});
-    take_in(world, world.host.latest_snapshot(), app.notice);
-    move_robots(world.motion, *world.snapshot, 0, false);
+    shot::Stage stage{*world.host.held(), app.view.camera};
+    arrange(stage);
+    show_latest_tick(app);
     begin_site_demo(app);
     count_site_grid(app);
     print_sky(app);
     warm_up(app);
+    play_live(app, stage);
     draw_picture(app);
     if (env::is_set("QORV_SHADOWDUMP")) app.display->scene.renderers().shadow_maps.dump();
     return read_texture_rgba(app.display->gpu.frame.colour, path);

@@ -5,6 +5,7 @@
 #include "scenarios/shot/robot_demo.h"
 #include "simulation/commands/apply.h"
 #include "simulation/snapshot/snapshot.h"
+#include "simulation/world/spawn.h"
 
 namespace vantrel::shot {
 namespace {
@@ -14,6 +15,8 @@ using cmd::RobotList;
 constexpr usize TEST_MARCHERS = 40;
 constexpr u32 TEST_MARCH_TICKS = 160;
 constexpr u32 MOST_TICKS_TO_FIRST_BEAM = 600;
+constexpr u32 LARGEST_ARMY = 5000, BATTLE_TICKS = 120;
+constexpr f64 FILE_M = 3, RANK_M = 3.2;
 
 RobotList player_robots(const Simulation& sim, usize most = SIZE_MAX) {
     RobotList robots;
@@ -54,6 +57,35 @@ void look_at_legs(Stage& stage) {
     stage.hover_by_default_at(7);
 }
 
+// In loose ranks behind a winding front: side 0 to the west of it, side 1 to the east.
+void draw_up_army(Stage& stage, Side side, u32 count) {
+    Simulation& sim = stage.sim;
+    Pcg rng = world_rng(sim.seed + side);
+    const u32 files = u32(2.2 * std::sqrt(count));
+    for (u32 i = 0; i < count; ++i) {
+        const f64 across = (i % files + 0.6 * next_fraction(rng)) / files - 0.5, north_m = FILE_M * files * across;
+        const f64 back_m = 8 + 60 * square(square(across) * 2) + RANK_M * (i / files + 2 * next_fraction(rng));
+        const f64 front_m = 3 * std::sin(north_m / 11) + 9 * std::sin(north_m / 47);
+        const DVec3 place = beside(stage.camera.focus, front_m + (side == 0 ? 4 - back_m : 4 + back_m), north_m);
+        const RobotIndex unit = simulation::append_robot(sim);
+        sim.unit_pos[unit] = place;
+        sim.unit_heading[unit] = bearing_at(place, side == 0 ? 90 : 270);
+        sim.unit_side[unit] = side;
+        sim.unit_phase[unit] = TAU_F * next_fraction(rng);
+        sim.ground_height[unit] = stage.terrain().height_at(place);
+    }
+}
+
+// The player's army holds its ground, and the enemy's way home leads through it.
+void play_battle(Stage& stage, u32 per_side) {
+    for (const Side side : BOTH_SIDES) draw_up_army(stage, side, per_side);
+    stage.sim.side_home[1] = beside(stage.camera.focus, -1000, 0);
+    simulation::apply_command(stage.sim, cmd::DeclareWar{1});
+    simulation::apply_command(stage.sim, cmd::FactionStance{1, true});
+    stage.live_ticks = BATTLE_TICKS;
+    stage.hover_by_default_at(100);
+}
+
 void play_laser_demo(Stage& stage) {
     const SnapshotPtr before = simulation::snapshot(stage.sim);
     const DVec3 enemy = beside(stage.camera.focus, 14, 0);
@@ -80,7 +112,10 @@ void play_robot_scenes(Stage& stage) {
         play_test_march(stage);
     if (!env::is_set("QORV_SCALECMP")) stage.run_ticks(env::number<u32>("QORV_PRESTEPS").value_or(demo ? 8 : 90));
 
-    if (env::is_set("QORV_LASERDEMO")) play_laser_demo(stage);
+    if (const u32 army = env::number<u32>("QORV_LASERDEMO").value_or(0); army > 1)
+        play_battle(stage, min(army, LARGEST_ARMY));
+    else if (env::is_set("QORV_LASERDEMO"))
+        play_laser_demo(stage);
     if (legs) look_at_legs(stage);
     if (demo) look_at_robot(stage, *demo);
 }

@@ -20,6 +20,7 @@ struct Stage {
 
     Simulation& sim;
     OrbitCamera& camera;
+    u32 live_ticks = 0; // still to be played before the camera, for what only the picture remembers: fire, dust, tracks
 };
 
 DVec3 beside(DVec3 place, f64 east_m, f64 north_m);

@@ -129,6 +129,13 @@ vec3 map_place(vec3 up, float pixel_m) {
 vec3 planet_colour(vec3 place) {
     vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
     float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
+    // The map shows Hellas under a winter's frost; away from the poles, what is pale is dust.
+    float pale = smoothstep(0.45, 0.8, colour.b / colour.r) * smoothstep(0.14, 0.3, brightness);
+    float polar = smoothstep(0.31, 0.37, abs(place.y - 0.5)), orbit = 1.0 - scene.atmosphere;
+    colour *= mix(vec3(1.0), mix(vec3(1.1, 0.86, 0.68), vec3(1.0 + 1.1 * orbit) * vec3(1.0, 1.1, 1.25), polar), pale);
+    // From orbit the basalt is slate grey and the dust ochre, as through a telescope.
+    vec3 graded = mix(vec3(0.5, 0.58, 0.68), vec3(1.15, 1.11, 1.0), smoothstep(0.04, 0.21, brightness));
+    colour *= mix(vec3(1.0), graded, orbit);
     // The map is a photograph through hazy air: its dark lands get back their contrast, its frost leaves room for the
     // sun. From close by it is a shade darker, for the things on it to stand out.
     float contrast = pow(min(brightness, 0.17) / 0.17, 0.3) / (1.0 + max(brightness - 0.18, 0.0));

@@ -56,6 +56,7 @@ struct Frame : FrameInput {
     Vec2 viewport; // pixels
     sky::SkyParams sky;
     const RobotPoses& robots;
+    std::span<const HopperView> hoppers; // between two snapshots, like the robots
     std::span<const ShownBuilding> buildings;
     std::span<const PlacedBody> bodies; // near the camera, for the heights of their decks
 };

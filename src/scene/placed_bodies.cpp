@@ -21,4 +21,16 @@ void place_bodies(std::vector<PlacedBody>& bodies, const FrameInput& input, std:
     }
 }
 
+f32 pad_floor_m(const SpecTable& specs, Vec3 local) {
+    // In the units of its model.
+    constexpr f32 DECK = 1, DECK_RADIUS = 11.4f, BASE = 0.56f, BASE_RADIUS = 12, APRON_END = 14.3f, APRON_HALF = 2.6f;
+    constexpr f32 SLOPE_RUN = 0.9f;
+    const ModelScale scale = objects::model_scale(specs, BuildingKind::LandingPad);
+    const Vec2 at = Vec2{std::abs(local.x), std::abs(local.z)} / f32(scale.radial);
+    const auto share = [](f32 outside) { return clamp(1 - outside / SLOPE_RUN, 0.0f, 1.0f); };
+    const f32 off_apron = max(max(at.x, at.y) - APRON_END, min(at.x, at.y) - APRON_HALF);
+    const f32 base = BASE * share(min(length(at) - BASE_RADIUS, off_apron));
+    return (base + (DECK - BASE) * share(length(at) - DECK_RADIUS)) * f32(scale.vertical);
+}
+
 } // namespace vantrel

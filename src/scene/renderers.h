@@ -2,6 +2,7 @@
 
 #include "scene/globe/globe_renderer.h"
 #include "scene/ground/deposit_renderer.h"
+#include "scene/ground/obstacle_renderer.h"
 #include "scene/ground/rock_renderer.h"
 #include "scene/light/night_lamps.h"
 #include "scene/sky/sky_renderer.h"
@@ -10,7 +11,6 @@
 #include "scene/shadows/shadow_casters.h"
 #include "scene/shadows/shadow_maps.h"
 #include "scene/things/hopper_renderer.h"
-#include "scene/things/obstacle_renderer.h"
 #include "scene/things/structure_renderer.h"
 #include "scene/things/unit_renderer.h"
 
@@ -32,6 +32,7 @@ struct Renderers {
     GlobeRenderer globe;
     sky::SkyRenderer sky;
     scatter::RockRenderer rocks;
+    obstacles::ObstacleRenderer obstacles;
     deposits_render::DepositRenderer deposits;
     lights::NightLamps lamps;
 
@@ -39,7 +40,6 @@ struct Renderers {
     units::UnitRenderer units;
     structures::StructureRenderer structures;
     hoppers::HopperRenderer hoppers;
-    obstacles::ObstacleRenderer obstacles;
     ShadowMaps shadow_maps;
     Shadows shadows;
 

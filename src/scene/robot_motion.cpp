@@ -18,6 +18,7 @@ void take_snapshot(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) 
     motion.current.heading = snapshot.unit_heading;
     motion.current.ground_m = snapshot.ground_height;
     motion.current.gait_phase = snapshot.unit_phase;
+    motion.current.hoppers = snapshot.hoppers;
     motion.tick = snapshot.tick;
     motion.arrival_s = now_s;
 }
@@ -36,6 +37,16 @@ void blend_poses(RobotMotion& motion, f64 share) {
     }
 }
 
+void blend_hopper(HopperView& shown, const HopperView& from, f64 share) {
+    const bool replaced = from.state == HopperState::Crashed && shown.state != HopperState::Crashed;
+    if (from.side != shown.side || replaced) return;
+    for (const auto axis : {&HopperView::pos, &HopperView::body_up, &HopperView::body_forward})
+        shown.*axis = normalize_or(mix(from.*axis, shown.*axis, share), shown.*axis);
+    shown.altitude_m = mix(from.altitude_m, shown.altitude_m, share);
+    for (const auto travel : {&HopperView::legs, &HopperView::ramp, &HopperView::throttle})
+        shown.*travel = mix(from.*travel, shown.*travel, min(f32(share), 1.0f));
+}
+
 } // namespace
 
 void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, bool blend) {
@@ -43,10 +54,15 @@ void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, bo
     motion.poses.heading = snapshot.unit_heading;
     motion.poses.ground_m = snapshot.ground_height;
     motion.poses.gait_phase = snapshot.unit_phase;
+    motion.poses.hoppers = snapshot.hoppers;
     if (!blend) return;
     if (motion.tick != snapshot.tick) take_snapshot(motion, snapshot, now_s);
-    if (motion.interval_s > 1e-4f)
-        blend_poses(motion, clamp((now_s - motion.arrival_s) / motion.interval_s, 0.0, MOST_OVERSHOOT));
+    if (motion.interval_s <= 1e-4f) return;
+    const f64 share = clamp((now_s - motion.arrival_s) / motion.interval_s, 0.0, MOST_OVERSHOOT);
+    blend_poses(motion, share);
+    if (motion.previous.hoppers.size() != snapshot.hoppers.size()) return;
+    for (usize i = 0; i < snapshot.hoppers.size(); ++i)
+        blend_hopper(motion.poses.hoppers[i], motion.previous.hoppers[i], share);
 }
 
 void place_robots(RobotPoses& poses, const SimSnapshot& snapshot, const View& view) {

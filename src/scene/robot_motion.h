@@ -1,6 +1,7 @@
 #pragma once
 
 #include "scene/camera/view.h"
+#include "simulation/snapshot/views.h"
 
 #include <optional>
 #include <vector>
@@ -9,13 +10,14 @@ namespace vantrel {
 
 struct SimSnapshot;
 
-// Where the robots are drawn in this frame, by robot index.
+// Where the robots are drawn in this frame, by robot index, and the hoppers.
 struct RobotPoses {
     std::vector<DVec3> position, heading;
     std::vector<f64> ground_m;
     std::vector<f32> gait_phase;
     std::vector<Vec3> from_eye; // the ground under the robot
     std::vector<u32> in_view;   // the live robots that may be in the picture, ascending
+    std::vector<HopperView> hoppers;
 };
 
 // Snapshots come 30 times a second; frames in between show the robots part of the way.
@@ -24,6 +26,7 @@ struct RobotMotion {
         std::vector<DVec3> position, heading;
         std::vector<f64> ground_m;
         std::vector<f32> gait_phase;
+        std::vector<HopperView> hoppers;
     };
 
     Sample previous, current;

@@ -47,13 +47,13 @@ constexpr DrawStep DRAWS[] = {
     [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.deposits.draw(p, r.globe); },
     [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); },
+    [](const Renderers& r, gpu::Pass& p) { r.obstacles.stones.draw(p, r.globe); },
     [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.tracks.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.lasers.draw_ground(p); },
     [](const Renderers& r, gpu::Pass& p) { r.shadows.blobs.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.structures.draw_ground(p); },
     [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_ground(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.obstacles.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.site_map.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.markers.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.structures.draw(p); },
@@ -65,6 +65,11 @@ constexpr DrawStep DRAWS[] = {
     [](const Renderers& r, gpu::Pass& p) { r.dust.draw(p); },
     [](const Renderers& r, gpu::Pass& p) { r.lasers.draw(p); },
 };
+
+void draw_labels(const Renderers& renderers, gpu::Pass& pass) {
+    renderers.bars.draw(pass);
+    renderers.bubbles.draw(pass);
+}
 
 // As in scene.glsl.
 struct SceneBlock {
@@ -103,6 +108,7 @@ void Scene::begin_world(u64 seed) {
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
     const Vec2 viewport{f32(context.width), f32(context.height)};
     const View view = input.camera.view(viewport.x / viewport.y);
+    from_ground_ = input.camera.pose.has_value();
     profile_.clear();
     place_robots(robots, input.snapshot, view);
     refresh_buildings(buildings_, input.snapshot, input.dt);
@@ -114,6 +120,7 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
                       viewport,
                       sky::sky_params(input.camera, input.mars_time_s, input.start_longitude),
                       robots,
+                      robots.hoppers,
                       buildings_.list,
                       bodies_};
     gpu::write_block(block_, scene_block(frame));
@@ -130,10 +137,11 @@ gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
     for (const DrawStep step : DRAWS) step(*renderers_, pass);
 
-    // These stay sharp at any render scale.
+    // Seen from above, labels belong to the interface and stay sharp at any render scale. From the ground, walls and
+    // hills must hide them.
+    if (from_ground_) draw_labels(*renderers_, pass);
     pass = gpu::begin_ui_pass(context);
-    renderers_->bars.draw(pass);
-    renderers_->bubbles.draw(pass);
+    if (!from_ground_) draw_labels(*renderers_, pass);
     return pass;
 }
 

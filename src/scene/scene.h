@@ -39,6 +39,7 @@ private:
     ShownBuildings buildings_;
     std::vector<PlacedBody> bodies_;
     std::vector<ProfileSample> profile_;
+    bool from_ground_ = false;
 };
 
 } // namespace vantrel

@@ -19,6 +19,12 @@ vec3 across_line(vec3 from, vec3 to) { return normalize(cross(to - from, from) +
 // From pixels, counted from the top left of the window.
 vec4 pixel_clip(vec2 at) { return vec4((at / scene.viewport * 2.0 - 1.0) * vec2(1.0, -1.0), 0.0, 1.0); }
 
+// The same, hidden by whatever is nearer than the given depth.
+vec4 pixel_clip(vec2 at, float depth_m) {
+    vec4 clip = to_clip(scene.view_forward * depth_m);
+    return vec4(pixel_clip(at).xy, clamp(clip.z / clip.w, 0.0, 1.0), 1.0);
+}
+
 // Negative inside.
 float rounded_box(vec2 at, vec2 half_size, float radius) {
     vec2 beyond = abs(at) - half_size + radius;

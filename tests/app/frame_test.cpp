@@ -83,10 +83,12 @@ TEST(RobotMotion, RobotsMoveOnBetweenSnapshotsButNotFarBeyondALateOne) {
         snapshot.unit_heading = {tangent_basis(start).first};
         snapshot.ground_height = {0};
         snapshot.unit_phase = {0};
+        snapshot.hoppers = {{.pos = start, .altitude_m = 2 * f64(snapshot.tick)}};
         drawn_m(0.1 * f64(snapshot.tick));
     }
     snapshot.tick = 100;
     EXPECT_NEAR(drawn_m(10.05), 99.5, 0.01);
+    EXPECT_NEAR(motion.poses.hoppers[0].altitude_m, 199, 0.02);
     EXPECT_NEAR(drawn_m(15), 100.2, 0.01);
 }
 

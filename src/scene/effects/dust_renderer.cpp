@@ -31,7 +31,7 @@ void DustRenderer::update(const Frame& frame) {
     for (Puff& puff : puffs_) puff.age_s += frame.dt;
     std::erase_if(puffs_, [](const Puff& puff) { return puff.age_s >= puff.life_s; });
     if (metres_per_dot(frame) < ROBOT_DUST_BELOW_M_PER_DOT) raise_behind_robots(frame);
-    for (const HopperView& hopper : frame.snapshot.hoppers) raise_under(hopper, frame);
+    for (const HopperView& hopper : frame.hoppers) raise_under(hopper, frame);
 
     sprites_.items.clear();
     for (const Puff& puff : puffs_)
@@ -59,7 +59,7 @@ void DustRenderer::raise(const Source& source, DVec3 place, f64 ground_m, f32 se
 }
 
 void DustRenderer::raise_behind_robots(const Frame& frame) {
-    constexpr Source STEPS{9, 0.25f, 0.4f, 0.5f, 0.95f, 0.34f, 1.3f, 0, 700};
+    constexpr Source STEPS{9, 0.25f, 0.4f, 0.5f, 0.95f, 0.24f, 1.3f, 0, 700};
     constexpr Source DIGGING{5, 0.5f, 1.1f, 1.0f, 1.3f, 0.45f, 1.9f, 0, 800};
     const SimSnapshot& snapshot = frame.snapshot;
     sample_robots(frame, SAMPLED_ROBOTS, ++turn_, [&](u32 unit) {

@@ -40,6 +40,7 @@ void main() {
     paint(pixel, vec3(0.0), 0.2 * smoothstep(HALF_WIDTH_M - GAUGE_M, 0.03, abs(at.x)));
     paint(pixel, v_dust, (0.4 - 0.2 * wall) * smoothstep(0.06, 0.01, outside) * (1.0 - print) * min(0.03 / v_pixel_m, 1.0));
     paint(pixel, vec3(0.0), print * (0.6 + 0.16 * wall + 0.16 * tread));
-    pixel *= v_depth_half_length_sun.x;
+    // From afar, the prints of an army would hide the army.
+    pixel *= v_depth_half_length_sun.x * mix(1.0, 0.42, smoothstep(0.02, 0.07, v_pixel_m));
 }
 #endif

@@ -1,5 +1,6 @@
 #include "scene/effects/tracks_renderer.h"
 
+#include "base/hash.h"
 #include "scene/screen.h"
 
 #include <algorithm>
@@ -39,7 +40,7 @@ void TracksRenderer::follow_robots(const Frame& frame) {
     // Of an army, the same few leave prints from frame to frame.
     const usize skipped = std::bit_ceil(poses.in_view.size() / MOST_WALKERS + 1) - 1;
     for (const u32 unit : poses.in_view) {
-        if (unit & skipped) continue;
+        if (hash_word(0, unit) & skipped) continue;
         const DVec3 here = frame.view.eye + to_f64(poses.from_eye[unit]), way = here - last_step_[unit];
         if (length_squared(way) < square(STRIDE_M)) continue;
         last_step_[unit] = here;

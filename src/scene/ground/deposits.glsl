@@ -11,6 +11,7 @@ const int REGOLITH = 0, ORE = 1, ICE = 2;
 
 VARYING vec3 position;
 VARYING vec3 patch_slope;
+VARYING vec3 from_middle;
 VARYING vec2 place; // in radii from the middle
 flat VARYING vec4 kind_share_seed_radius;
 
@@ -35,6 +36,7 @@ void main() {
     patch_slope = axes * vec2(dot(row, slope_through(at.x)), dot(heights_m * slope_through(at.y), through(at.x))) /
                   middle_half_side.w;
     place = at * FRINGE;
+    from_middle = axes * at;
     kind_share_seed_radius = vec4(first_kind.w, second_share.w, seed, middle_half_side.w / FRINGE);
     // Nearer the eye on the same ray, so that it wins against the ground that it lies on.
     gl_Position = to_clip(position * 0.9);
@@ -52,8 +54,8 @@ void main() {
     int kind = int(kind_share_seed_radius.x);
     float share = kind_share_seed_radius.y, seed = kind_share_seed_radius.z;
     float lobes = value_noise(vec3(place * 1.7, seed)) + 0.5 * value_noise(vec3(place * 4.6, seed)) - 0.75;
-    float inside = mix(0.35, 1.0, sqrt(share)) - length(place) * (1.0 + 0.45 * lobes);
-    if (inside < -0.6) discard;
+    float outward = length(place) * (1.0 + 0.45 * lobes), inside = mix(0.35, 1.0, sqrt(share)) - outward;
+    if (outward > 1.6) discard;
 
     vec3 up = up_at(position);
     Chart chart = chart_at(position, up - patch_slope);
@@ -89,6 +91,18 @@ void main() {
     // Mixed in linear light, a little white goes a long way and a little black none.
     cover = kind == ICE ? cover * cover : kind == ORE ? cover * (2.0 - cover) : cover;
     cover *= (1.0 - smoothstep(FRINGE - 0.3, FRINGE, length(place))) * mix(0.35, 1.0, smoothstep(0.0, 0.08, share));
+
+    // What has been dug away leaves a pit: benches of dark subsoil that step down from a bank of spoil.
+    float edge = outward + 0.25 * broad.z + 0.05 * fine.z, dug = smoothstep(0.95, 0.5, share);
+    float pit = dug * smoothstep(1.18, 1.0, edge) * (1.0 - cover * smoothstep(0.0, 0.15, share));
+    float bank = smoothstep(0.9, 0.97, edge), riser = smoothstep(0.1, 0.9, -cos(3.0 * TAU * edge / 0.95 + 1.0));
+    riser = mix(riser, 0.4, smoothstep(0.03, 0.12, chart.pixel_m / kind_share_seed_radius.w));
+    vec3 subsoil = mix(planet_colour(map_place(up, 1.0)), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
+    albedo = mix(albedo, subsoil * mix(0.3 + 0.3 * edge, 1.3, bank), pit / max(max(cover, pit), 0.01));
+    vec3 pit_slope = normalize(from_middle + 1e-6) * mix(0.75 * riser * min(4.0 * edge, 1.0), -0.4, bank) + chart.axes * fine.xy * 0.9;
+    slope = mix(slope, pit_slope, pit / max(max(cover, pit), 0.01));
+    cover = max(cover, pit);
+
     cover *= smoothstep(0.8, 2.5, kind_share_seed_radius.w / chart.pixel_m); // a speck would twinkle
     albedo *= side_light(patch_slope, slope, up);
     Surface surface = Surface(position, ground_normal(position, patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));

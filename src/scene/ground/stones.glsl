@@ -5,12 +5,13 @@
 #include "scene/light/lighting.glsl"
 #include "scene/shadows/shadows.glsl"
 
-const int SAND = 0, BASALT = 1, ORE = 2, ICE = 3;
+const int SAND = 0, BASALT = 1, ORE = 2, ICE = 3, SLAB = 4;
 
 VARYING vec3 position;
 VARYING vec3 carved_normal;
 VARYING vec3 grain_place; // in its pattern
 VARYING float height;     // above the ground, in radii
+VARYING float height_m;
 flat VARYING vec4 tint_kind;
 
 #ifdef VERTEX
@@ -43,15 +44,23 @@ void main() {
     vec3 point = (lump_position - vec3(0.0, 0.4, 0.0)) * vec3(1.3, 1.9, 1.3);
     vec3 normal = chisel(point, seed, kind == SAND ? 14.0 : 40.0);
     vec3 stretch = vec3(1.22, (0.7 + 0.45 * dice.x) * (kind == ICE ? 1.4 : 1.0), 1.2 - 0.25 * dice.y);
+    if (kind == SLAB) stretch.y = 0.55 + 0.15 * dice.x;
     point = point * stretch + vec3(0.35 * point.y, 0.12, 0.0);
+    normal = normalize(normal / stretch);
+    if (kind == SLAB) { // worn flat on top
+        float top = 0.36 + 0.08 * dice.y, worn = smoothstep(top - 0.03, top + 0.03, point.y);
+        point.y = min(point.y, mix(top, point.y, 0.2));
+        normal = normalize(mix(normal, vec3(0.0, 1.0, 0.0), 0.85 * worn));
+    }
 
     vec3 up = up_spin.xyz, first = normalize(cross(abs(up.y) > 0.92 ? vec3(1, 0, 0) : vec3(0, 1, 0), up));
     vec3 side = first * cos(up_spin.w) + cross(up, first) * sin(up_spin.w);
     mat3 axes = mat3(side, up, cross(side, up));
     position = place_radius.xyz + axes * point * place_radius.w;
-    carved_normal = axes * normalize(normal / stretch);
+    carved_normal = axes * normal;
     grain_place = axes * point * 0.07 * sqrt(place_radius.w) + dice;
     height = point.y;
+    height_m = point.y * place_radius.w;
     tint_kind = in_tint_kind;
     gl_Position = to_target(position);
 }
@@ -86,6 +95,14 @@ void main() {
     if (kind == SAND) {
         albedo = REGOLITH_COLOUR * vec3(0.85, 0.78, 0.7);
         dust = gloss = 0.0;
+    } else if (kind == SLAB) { // beds of sandstone, with dust on every ledge
+        float bed = 1.3 * height_m + 1.2 * rough.w, steep = smoothstep(0.97, 0.8, dot(smooth_normal, up));
+        float ledge = sin(TAU * bed) * steep * smoothstep(0.5, 0.15, metres_per_pixel(position));
+        vec4 grit = grain(1.7 * grain_place, smooth_normal, GRAVEL_TILE);
+        normal = normalize(normal - 0.7 * grit.xyz + 0.25 * ledge * up);
+        albedo = mix(albedo, soil, 0.2) * exp2(steep * (1.1 * value_noise(vec3(bed, 0.0, 0.0)) - 0.7) + 0.12 * ledge + 1.4 * grit.w);
+        dust += 0.35 * (1.0 - steep) * smoothstep(0.12, -0.2, grain(0.31 * grain_place, up, PLAIN_TILE).w * 3.0 + rough.w);
+        dust = min(dust, 1.0);
     } else if (kind == ORE) {
         albedo = mix(ORE_COLOUR * 2.2, ORE_VEIN_COLOUR, smoothstep(-0.08, 0.15, rough.w + 0.4 * (tint_kind.r - 1.0)));
         dust *= 0.1;

@@ -11,7 +11,7 @@ struct Frame;
 class GlobeRenderer;
 
 // What a stone is made of, as the alpha of its RockInstance.
-enum class StoneKind : u8 { Sand, Basalt, Ore, Ice };
+enum class StoneKind : u8 { Sand, Basalt, Ore, Ice, Slab };
 
 // The stones of one frame. No two look alike: the shader chisels each from the same lump, by its spin.
 class Stones {

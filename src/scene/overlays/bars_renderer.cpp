@@ -7,6 +7,7 @@ namespace {
 
 // Of the building's radius in the picture.
 constexpr f32 CLEAR_ABOVE_DOTS = 7, GONE_BELOW_DOTS = 4;
+constexpr f32 EMPTY_SHOWN_FROM_DOTS = 24; // from farther off, only a bar with something in it is worth its room
 constexpr f32 NARROWEST_HALF_DOTS = 9, WIDEST_HALF_DOTS = 38;
 
 Vec3 colour_of(BuildingKind kind) {
@@ -34,14 +35,17 @@ void BarsRenderer::update(const Frame& frame) {
         const auto point = on_screen(frame, roof + aside, f32(spec.radius));
         if (!point) continue;
         const f32 radius_dots = f32(spec.radius) / metres_per_dot(frame.view, point->depth_m);
-        if (radius_dots <= GONE_BELOW_DOTS) continue;
+        const f32 close = smoothstep(EMPTY_SHOWN_FROM_DOTS, 1.5f * EMPTY_SHOWN_FROM_DOTS, radius_dots);
+        const f32 worth = max(smoothstep(0.02f, 0.06f, building.fill), frame.camera.pose ? 0 : close);
+        const f32 opacity = worth * smoothstep(GONE_BELOW_DOTS, CLEAR_ABOVE_DOTS, radius_dots);
+        if (opacity == 0) continue;
 
         const f32 half_width = clamp(0.7f * radius_dots, NARROWEST_HALF_DOTS, WIDEST_HALF_DOTS);
         const f32 half_height = std::round((1.8f + half_width / 16) * dot_px);
         bars_.items.push_back({{std::round(point->pixel.x), std::round(point->pixel.y) - 2 * half_height,
                                 std::round(half_width * dot_px), half_height},
                                with_w(colour_of(building.kind), building.fill),
-                               {smoothstep(GONE_BELOW_DOTS, CLEAR_ABOVE_DOTS, radius_dots)}});
+                               {opacity, max(point->depth_m - f32(spec.radius), 0.7f * point->depth_m)}});
     }
     bars_.upload();
 }

@@ -19,10 +19,10 @@ public:
 private:
     // As in bar.glsl; in pixels.
     struct Bar {
-        Vec4 centre_half_size, colour_fill, opacity;
+        Vec4 centre_half_size, colour_fill, opacity_depth;
     };
 
-    Sprites<Bar> bars_{"scene/overlays/bar.glsl", gpu::Depth::Ignore};
+    Sprites<Bar> bars_{"scene/overlays/bar.glsl"};
 };
 
 } // namespace vantrel::bars

@@ -13,14 +13,14 @@ flat VARYING vec4 v_half_size_line_zoom;
 #ifdef VERTEX
 layout(location = 0) in vec4 centre_half_size;
 layout(location = 1) in vec4 colour;
-layout(location = 2) in vec4 line_zoom;
+layout(location = 2) in vec4 line_zoom_depth;
 
 void main() {
-    float zoom = line_zoom.y;
-    v_half_size_line_zoom = vec4(centre_half_size.zw / zoom, line_zoom.xy);
+    float zoom = line_zoom_depth.y;
+    v_half_size_line_zoom = vec4(centre_half_size.zw / zoom, line_zoom_depth.xy);
     v_at = quad_corner() * (v_half_size_line_zoom.xy + vec2(1.0, TAIL + 1.0));
     v_colour = colour;
-    gl_Position = pixel_clip(centre_half_size.xy + v_at * zoom);
+    gl_Position = pixel_clip(centre_half_size.xy + v_at * zoom, line_zoom_depth.z);
 }
 
 #else

@@ -76,7 +76,7 @@ void BubbleRenderer::update(const Frame& frame, f32 robot_scale) {
     for (const Request& shown : shown_)
         bubbles_.items.push_back({{shown.centre.x, shown.centre.y, shown.half_size.x, shown.half_size.y},
                                   with_w(STYLES[usize(shown.urgency)].colour, shown.opacity),
-                                  {f32(line_of(frame, shown.activity)), zoom_of(frame)}});
+                                  {f32(line_of(frame, shown.activity)), zoom_of(frame), shown.depth_m}});
     bubbles_.upload();
 }
 
@@ -100,8 +100,8 @@ void BubbleRenderer::ask_for(const Frame& frame, f32 robot_scale, u32 unit, bool
     const Vec2 half_size = (Vec2{f32(widths_[line_of(frame, activity)]), menu::GLYPH_HEIGHT} / 2 + PADDING) * zoom;
     const Vec2 corner{std::round(point->pixel.x - half_size.x), std::round(point->pixel.y - TAIL * zoom)};
     if (corner.x < 0 || corner.x + 2 * half_size.x > frame.viewport.x || corner.y < 2 * half_size.y) return;
-    requests_.push_back(
-        {urgency, is_new, unit, activity, corner + Vec2{half_size.x, -half_size.y}, half_size, opacity});
+    requests_.push_back({urgency, is_new, unit, activity, corner + Vec2{half_size.x, -half_size.y}, half_size, opacity,
+                         point->depth_m - size_m});
 }
 
 void BubbleRenderer::draw(gpu::Pass& pass) const {

@@ -26,7 +26,7 @@ public:
 private:
     // As in bubble.glsl; in pixels.
     struct Bubble {
-        Vec4 centre_half_size, colour, line_zoom;
+        Vec4 centre_half_size, colour, line_zoom_depth;
     };
 
     void ask_for(const Frame& frame, f32 robot_scale, u32 unit, bool is_new);
@@ -34,7 +34,7 @@ private:
     std::array<u32, 2 * ACTIVITY_COUNT> widths_{}; // of the lines of the atlas: the Russian, then the English
     gpu::Texture atlas_;
     gpu::Sampler sampler_ = gpu::make_sampler({.smooth = false});
-    Sprites<Bubble> bubbles_{"scene/overlays/bubble.glsl", gpu::Depth::Ignore};
+    Sprites<Bubble> bubbles_{"scene/overlays/bubble.glsl"};
     std::vector<Request> shown_, requests_;
     usize turn_ = 0;
 };

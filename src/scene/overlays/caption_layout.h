@@ -20,6 +20,7 @@ struct Request {
     Activity activity = Activity::None;
     Vec2 centre, half_size;
     f32 opacity = 1;
+    f32 depth_m = 0;
 };
 
 inline constexpr usize MOST_CAPTIONS = 12;

@@ -83,7 +83,7 @@ void MarkerRenderer::add_paths(const Frame& frame, GroundLines& lines) {
         lines.add(points_of(frame.snapshot, marker), marker.gathering ? GATHERING : ORDER);
         if (!marker.gathering) add_goal(frame, marker.target, ORDER);
     }
-    for (const HopperView& hopper : frame.snapshot.hoppers) {
+    for (const HopperView& hopper : frame.hoppers) {
         if (hopper.side != frame.overlay_side || hopper.state != HopperState::Flying) continue;
         if (central_angle(hopper.pos, hopper.launch_to) <= SHORTEST_FLIGHT) continue;
         lines.add(std::array{hopper.pos, hopper.launch_to}, FLIGHT);

@@ -117,7 +117,7 @@ void ShapesView::update_units(const Frame& frame) {
 }
 
 void ShapesView::update_hoppers(const Frame& frame) {
-    for (const HopperView& hopper : frame.snapshot.hoppers) {
+    for (const HopperView& hopper : frame.hoppers) {
         const f64 height_m = frame.terrain.height_at(hopper.pos) + hopper.altitude_m;
         add_body(frame, mesh::hopper_parts()->parts,
                  standing(hopper.pos, height_m, normalize_or(hopper.body_up, hopper.pos), hopper.heading),

@@ -58,7 +58,7 @@ struct Collector {
     }
 
     void add_hoppers() {
-        for (const HopperView& hopper : frame.snapshot.hoppers) {
+        for (const HopperView& hopper : frame.hoppers) {
             if (!is_within(hopper.pos, frame.camera.focus, range_m)) continue;
             const f64 altitude_m = max(hopper.altitude_m, 0.0);
             const Footing thing = footing(hopper.pos, frame.terrain.height_at(hopper.pos),
@@ -169,7 +169,7 @@ void draw_shadow_maps(Renderers& renderers) {
         renderers.rocks.stones.draw_casters(*pass);
         renderers.deposits.stones.draw_casters(*pass);
     }
-    renderers.obstacles.cast(*pass);
+    renderers.obstacles.stones.draw_casters(*pass);
     renderers.units.cast(*pass, renderers.shadows.most_mapped_units);
     renderers.structures.cast(*pass);
     renderers.hoppers.cast(*pass);

@@ -7,6 +7,7 @@ VARYING vec3 v_position;
 VARYING vec3 v_normal;
 VARYING vec3 v_model;
 VARYING vec4 v_colour_glow;
+flat VARYING vec3 v_axis;
 flat VARYING vec4 v_class_side_wreck_throttle;
 
 const float LEG = 2.0, FIN = 3.0, RAMP = 6.0;
@@ -72,6 +73,7 @@ void main() {
     v_position = placed(point);
     v_normal = model_axes() * facing;
     v_model = position;
+    v_axis = up_throttle.xyz;
     float glow = anim.x < 0.0 && !wreck ? anim.y : 0.0;
     v_colour_glow = vec4(side_light(anim.x < 0.0 && anim.y > 0.0 ? colour * colour : colour, origin_side.w), glow);
     v_class_side_wreck_throttle = vec4(anim.x, origin_side.w, forward_wreck.w, up_throttle.w);
@@ -95,12 +97,23 @@ void burn(inout Surface surface, float seconds) {
     surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.62, 0.85, patches) * line(value_noise(2.2 * v_model) - 0.5, 0.07, 0.1);
 }
 
+// Steel rolled into rings draws the sun out into a streak along the hull; a lamp is whitest where it faces the eye.
+void shine(inout Surface surface) {
+    vec3 to_eye = -normalize(surface.position), halfway = normalize(to_eye + scene.sun_dir);
+    vec3 around = cross(v_axis, surface.normal);
+    float aside = dot(halfway, around) / (length(cross(halfway, v_axis)) * length(around) + 0.01);
+    float streak = exp(-22.0 * aside * aside) * smoothstep(0.0, 0.3, dot(surface.normal, halfway)) * step(0.3, length(around));
+    surface.albedo = surface.albedo * (0.58 + 1.1 * streak) + 0.05 * streak;
+    float facing = max(dot(surface.normal, to_eye), 0.0);
+    if (v_colour_glow.a > 0.0 && v_model.y > 49.0) surface.glow = surface.glow * facing + 1.5 * pow(facing, 8.0);
+}
+
 void main() {
     float part = v_class_side_wreck_throttle.x, wreck = v_class_side_wreck_throttle.z;
     float pixel_m = metres_per_pixel(v_position), out_m = length(v_model.xz), y = v_model.y;
     vec3 colour = v_colour_glow.rgb, team = side_colour(v_class_side_wreck_throttle.y);
     float night = night_at(up_at(v_position));
-    Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour * mix(colour, vec3(1.0), 0.4), 0.6, 1.0,
+    Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour * mix(colour, vec3(1.0), 0.4) * vec3(0.95, 1.04, 1.14), 0.6, 1.0,
                               colour * v_colour_glow.a * mix(1.0, 2.0, night));
 
     bool in_bay = part < LEG && out_m < HULL_RADIUS - 0.12 && y > 4.2 && y < 9.44;
@@ -115,7 +128,8 @@ void main() {
     }
     if (part == FIN && colour.r < 0.15) surface.albedo = 0.6 * team;
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
-    polish(surface, wreck > 0.0 ? 0.3 : mix(0.9, 0.4, smoothstep(35.0, 38.0, y)));
+    polish(surface, wreck > 0.0 ? 0.3 : mix(0.7, 0.4, smoothstep(35.0, 38.0, y)));
+    if (part < 0.0 && !in_bay && wreck == 0.0) shine(surface);
     if (part != RAMP) dust(surface, 0.4 * fade(0.0, 6.0, y) * value_noise(v_model * vec3(1.5, 0.3, 1.5)));
     surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * fade(0.0, 3.0, y) * float(part < 0.0);
     if (wreck > 0.0) burn(surface, wreck);

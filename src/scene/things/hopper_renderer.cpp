@@ -1,7 +1,9 @@
 #include "scene/things/hopper_renderer.h"
 
+#include "models/mesh/rows.h"
 #include "models/solids/hopper_parts.h"
 #include "scene/frame.h"
+#include "scene/placed_bodies.h"
 #include "scene/shadows/shadow_maps.h"
 
 #include <algorithm>
@@ -15,7 +17,7 @@ constexpr std::string_view SHADER = "scene/things/hopper.glsl";
 constexpr f64 WRECK_LIFT_M = 1.8;
 constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50;
 constexpr u8 LEG_COUNT = 6;
-constexpr f32 PAD_DECK = 1; // model units
+constexpr f32 NOSE_TIP_M = 49.8f;
 
 Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
     Mesh part = mesh::hopper_mesh();
@@ -26,6 +28,16 @@ Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
 bool is_flame(f32 part_class) { return part_class == mesh::code(HopperClass::Flame); }
 bool is_hull(f32 part_class) { return !is_flame(part_class) && part_class != mesh::code(HopperClass::CrashDecal); }
 
+// The camera looks right down on the beacon, so it gets a round glass in place of the model's box.
+Mesh hull_mesh() {
+    Mesh hull = hopper_triangles(is_hull);
+    std::erase_if(hull.indices, [&](u32 index) {
+        return hull.vertices[index].position.y > NOSE_TIP_M && hull.vertices[index].anim.y > 0;
+    });
+    mesh::append(hull, mesh::ellipsoid({0, HULL_LENGTH_M, 0}, {0.27f, 0.55f, 0.27f}, {0.2f, 0.85f, 1}).glow(0.9f));
+    return hull;
+}
+
 bool is_on_pad(const Frame& frame, const HopperView& hopper) {
     const f64 radius_m = objects::spec(frame.specs, BuildingKind::LandingPad).radius;
     return hopper.ground_m == 0 && std::ranges::any_of(frame.buildings, [&](const BuildingView& building) {
@@ -33,10 +45,9 @@ bool is_on_pad(const Frame& frame, const HopperView& hopper) {
            });
 }
 
-// To the simulation a pad has no thickness: its hopper would stand in it up to the knees.
 void set_feet_on_pad(const Frame& frame, Vec3 normal, Instance& instance) {
     const LegGeometry& leg = mesh::HOPPER_JOINTS.leg;
-    const f32 deck_m = PAD_DECK * f32(objects::model_scale(frame.specs, BuildingKind::LandingPad).vertical);
+    const f32 deck_m = pad_floor_m(frame.specs, {});
     for (u8 i = 0; i < LEG_COUNT; ++i) {
         const f32 rise = -normal.x * std::cos(leg_angle(i)) - normal.z * std::sin(leg_angle(i));
         instance.leg_drops[i] = max((leg.hip_height - deck_m - rise * leg.hip_radius) / (1 + rise * leg.slope), 0.5f);
@@ -72,7 +83,7 @@ bool holds_eye(const BodyFrame& hull, const View& view) {
 } // namespace
 
 HopperRenderer::HopperRenderer()
-    : hull_("hopper", hopper_triangles(is_hull)), flames_("hopper-flames", hopper_triangles(is_flame)),
+    : hull_("hopper", hull_mesh()), flames_("hopper-flames", hopper_triangles(is_flame)),
       pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
       flame_pipeline_(
@@ -81,7 +92,7 @@ HopperRenderer::HopperRenderer()
 
 void HopperRenderer::update(const Frame& frame) {
     instances_.items.clear();
-    for (const HopperView& hopper : frame.snapshot.hoppers) {
+    for (const HopperView& hopper : frame.hoppers) {
         const DVec3 ground = ground_normal(frame, hopper);
         const BodyFrame hull = hull_frame(frame, hopper, ground);
         if (frame.cockpit && holds_eye(hull, frame.view)) continue;

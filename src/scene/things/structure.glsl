@@ -175,6 +175,9 @@ void main() {
     float lying = 0.3 * fade(0.0, 0.8, metres.y) + level * (0.03 + 0.25 * cover);
     dust(surface, matter * lying * drift);
     surface.albedo *= (1.0 - 0.5 * cover) * (0.8 + 0.24 * drift + 0.12 * wear) * mix(0.75, 1.0, running);
+    // From afar, light and dark parts would blur into the tone of the ground: a building is brighter and bluer than it.
+    float distant = smoothstep(0.15, 0.7, pixel_m * scene.viewport.y / 800.0) * matter * (1.0 - night_at(scene.vertical));
+    surface.albedo *= mix(vec3(1.0), vec3(1.75, 1.9, 2.1), distant);
     // The floodlights are aimed at the ground: at night the walls stand back, and their lights stand out.
     surface.albedo *= 1.0 - night_at(scene.vertical) * (0.5 + 0.45 * cover);
     surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * (1.0 - level);

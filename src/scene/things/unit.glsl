@@ -94,7 +94,7 @@ Point posed(int part) {
     return Point(absent ? vec3(0.0) : position + body_shift(), normal);
 }
 
-// 0 for a robot of its true size, 1 for one that has grown as the camera rose. Those are stouter and brighter too.
+// 0 for a robot of its true size, 1 for one that has grown as the camera rose. Those are stouter too.
 float distant() { return smoothstep(1.0, 2.4, position_scale.w); }
 
 // The teal of the mesh becomes the side's colour on the body, and its lighter shades pale armour.
@@ -103,13 +103,17 @@ void paint(int part) {
     bool cargo = part > CARGO && part < LEFT_ARM;
     bool teal = !cargo && colour.g > 1.6 * colour.r, eye = teal && colour.b > 0.65 || colour.b > 0.95 && !cargo;
     vec3 team = side_colour(side);
-    vec3 armour = part >= LEFT_ARM ? vec3(0.3, 0.32, 0.35) : vec3(0.56, 0.58, 0.6);
-    v_albedo = !teal || eye ? colour * mix(colour, vec3(1.0), 0.5) : colour.g > 0.42 ? armour : team * min(5.0 * colour.g * colour.g, 0.6);
+    vec3 armour = part >= LEFT_ARM ? vec3(0.42, 0.45, 0.5) : vec3(0.78, 0.81, 0.85);
+    // From afar white and red would blur into pink.
+    float small = smoothstep(0.025, 0.08, metres_per_pixel(position_scale.xyz) * scene.viewport.y / 800.0);
+    armour = mix(armour, team, 0.85 * small);
+    v_albedo = !teal || eye ? colour * mix(colour, vec3(1.0), 0.5) : colour.g > 0.42 ? armour : team * min(8.0 * colour.g * colour.g, 0.85);
     if (teal && anim.x >= 0.0 && part == SHIN) v_albedo = vec3(0.11, 0.12, 0.13);
     v_albedo *= mix(0.45, 1.0, smoothstep(0.0, 0.7, health));
     float night = night_at(up_phase.xyz);
-    v_albedo *= 1.0 - 0.3 * night;
-    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * (teal && colour.g < 0.42 ? mix(0.03 + 0.5 * distant(), 0.45 + 0.7 * distant(), night) : 0.12 * night);
+    v_albedo *= 1.0 - 0.45 * night;
+    float shine = teal && colour.g < 0.42 ? mix(0.16 + 0.3 * small, 0.42 + 0.45 * small, night) : 0.1 * night + 0.35 * small * float(teal);
+    v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * shine;
 }
 
 void main() {
@@ -135,7 +139,7 @@ void main() {
     float openness = mix(0.6, 1.0, smoothstep(0.0, 0.7, v_height));
     Surface surface = Surface(v_position, normalize(v_normal), v_albedo, 0.6, openness, v_glow);
     dust(surface, 0.3 * fade(0.0, 0.3, v_height));
-    polish(surface, 0.6);
+    polish(surface, 0.4);
     pixel = finish(surface);
 }
 #endif

@@ -3,6 +3,7 @@
 #include "models/mesh/emitters.h"
 #include "models/solids/robot_parts.h"
 #include "scene/frame.h"
+#include "scene/placed_bodies.h"
 #include "scene/shadows/shadow_maps.h"
 #include "simulation/world/constants.h"
 
@@ -118,6 +119,11 @@ f64 UnitRenderer::floor_at(const Frame& frame, u32 unit, Vec3 offset, f64 ground
         const bool boards = frame.snapshot.unit_in_hopper_zone[unit];
         if (const auto deck_m = mesh::deck_height(frame.bodies.subspan(deck.body, 1), boards, direction))
             ground_m = max(ground_m, *deck_m);
+        if (const PlacedBody& body = frame.bodies[deck.body]; body.kind == BuildingKind::LandingPad) {
+            const Vec3 local = body.frame.local_direction(to_f64(place - deck.centre));
+            if (const f32 floor_m = pad_floor_m(frame.specs, local); floor_m > 0)
+                ground_m = max(ground_m, length(frame.view.eye + to_f64(place)) - PLANET_RADIUS_M - local.y + floor_m);
+        }
     }
     return ground_m;
 }

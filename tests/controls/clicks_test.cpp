@@ -124,7 +124,30 @@ TEST_F(Clicks, NobodyIsSentOntoARock) {
     EXPECT_NE(app.notice.text.find("КАМЕНЬ"), std::string::npos);
 }
 
+TEST_F(Clicks, ASelectionStaysWithItsBuildingWhileOthersAreRemoved) {
+    const DVec3 site = at(-40, -40);
+    const BuildingIndex factory = add_building(sim(), BuildingKind::RoboFactory, site);
+    click(LEFT, site);
+    drain();
+    Selection& selection = app.world->selection;
+    ASSERT_EQ(selection.building, factory);
+    selection.rally_factory = factory;
+
+    order(RemoveBuilding{0, own_building});
+    click(LEFT, open_ground);
+    drain();
+    const BuildingIndex shifted = selection.building.value();
+    EXPECT_NE(shifted, factory);
+    EXPECT_LT(distance_m(sim().buildings.at(shifted).rally.value(), open_ground), 0.05);
+
+    order(RemoveBuilding{0, shifted});
+    add_building(sim(), BuildingKind::RoboFactory, own_site);
+    catch_up();
+    EXPECT_FALSE(selection.building);
+}
+
 TEST_F(Clicks, ARallyPointWaitsForOpenGround) {
+    catch_up();
     app.world->selection.rally_factory = own_building;
     click(LEFT, own_site);
     EXPECT_EQ(drain_orders(), Lines{});

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/commands/drain.h"
 #include "app/event_handling.h"
+#include "app/world/intake.h"
 #include "simulation/commands/command_text.h"
 #include "support/world.h"
 
@@ -25,6 +26,8 @@ protected:
     }
 
     Simulation& sim() { return *app.world->host.held(); }
+
+    void catch_up() { take_in(*app.world, app.world->host.latest_snapshot(), app.notice); }
 
     Vec2 pixel_of(DVec3 place) const {
         const DVec2 ndc = *app.view.camera.project_ground(app.view.aspect(), place, app.world->terrain());

@@ -1,6 +1,7 @@
 #include "app/input/world_click.h"
 
 #include "app/app.h"
+#include "app/world/intake.h"
 #include "base/log.h"
 #include "planet/scatter.h"
 #include "scene/picking/picking.h"
@@ -128,8 +129,8 @@ void primary_click(const Click& click) {
 
 void handle_world_click(App& app, const PointerClick& pointer, CommandOrigin origin) {
     World& world = *app.world;
-    const SnapshotPtr snapshot = world.host.latest_snapshot();
-    const Click click{pointer, app, world, {*snapshot, *world.specs, app.view.camera, app.view.aspect()}, origin};
+    take_in(world, world.host.latest_snapshot(), app.notice);
+    const Click click{pointer, app, world, {*world.snapshot, *world.specs, app.view.camera, app.view.aspect()}, origin};
     if (click.kind == PointerClick::DragEnd) return pick_robots(click);
     if (click.kind == PointerClick::SecondaryClick) return secondary_click(click);
     primary_click(click);

@@ -15,6 +15,7 @@ void keep_deposits_near(DepositArea& area, const OrbitCamera& camera, BusQueue& 
 }
 
 void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
+    world.selection.carry_over(*world.snapshot, *snapshot);
     world.snapshot = std::move(snapshot);
     const Refusal& refusal = world.snapshot->last_refusal[world.local_side];
     if (!refusal.reason.empty() && refusal.tick > world.shown_refusal_tick) {

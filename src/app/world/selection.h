@@ -6,8 +6,14 @@
 
 namespace vantrel {
 
-// What the player has picked out besides robots, whose selection the simulation keeps.
+struct SimSnapshot;
+
+// What the player has picked out besides robots, whose selection the simulation keeps. The indices are those of the
+// snapshot that the world shows.
 struct Selection {
+    // The lists shift as things come and go: each index follows its thing, or ends with it.
+    void carry_over(const SimSnapshot& before, const SimSnapshot& now);
+
     std::optional<BuildingIndex> building; // at most one of these two
     std::optional<DepositIndex> deposit;
 

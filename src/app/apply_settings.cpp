@@ -13,7 +13,7 @@ bool speaks_english(Language setting) {
     const std::optional<std::string> locale = system_locale();
     const bool english = i18n::resolve_language(setting, locale) == Language::English;
     log::info("qorv", "Язык интерфейса: preference={}, resolved={}, system={}", SETTING_NAMES[usize(setting)],
-              english ? "en" : "ru", locale.value_or("None"));
+              english ? "en" : "ru", locale ? "Some(\"" + *locale + "\")" : "None");
     return english;
 }
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-// Writes a colour texture as PNG or JPEG, by the path's extension.
+// Writes a colour texture as PNG, JPEG or BMP, by the path's extension.
 Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path);
 
 } // namespace vantrel

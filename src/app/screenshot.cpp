@@ -1,6 +1,7 @@
 #include "app/screenshot.h"
 
 #include "app/app.h"
+#include "app/commands/queries.h"
 #include "app/display.h"
 #include "app/picture_file.h"
 #include "base/files.h"
@@ -23,17 +24,11 @@ std::filesystem::path path_of(const ScreenshotRequest& request, i64 time_ms) {
 }
 
 std::string describe_view(const App& app, i64 time_ms) {
-    const OrbitCamera& camera = app.view.camera;
-    DVec3 place = camera.focus;
-    f64 altitude_m = camera.altitude_m;
-    if (camera.pose) {
-        place = normalize_or(camera.pose->eye, camera.focus);
-        altitude_m = max(length(camera.pose->eye) - PLANET_RADIUS_M - app.world->terrain().height_at(place), 0.0);
-    }
+    const reply::Camera camera = answer_query(app, query::CameraPose{});
     return fmt::format(
         R"({{"unix_ms":{},"lon":{:.5f},"lat":{:.5f},"altitude_m":{:.1f},"tick":{},"width":{},"height":{}}})", time_ms,
-        degrees(longitude_of(place)), degrees(latitude_of(place)), altitude_m, app.world->snapshot->tick,
-        app.display->gpu.width, app.display->gpu.height);
+        camera.lon, camera.lat, camera.altitude_m, app.world->snapshot->tick, app.display->gpu.width,
+        app.display->gpu.height);
 }
 
 } // namespace

@@ -23,8 +23,8 @@ void ask_for_context() {
 }
 
 u32 flags_of(WindowMode mode) {
-    constexpr u32 MODES[] = {0, SDL_WINDOW_FULLSCREEN_DESKTOP, SDL_WINDOW_HIDDEN};
-    return SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | MODES[usize(mode)];
+    const u32 hidden = mode == WindowMode::Hidden ? SDL_WINDOW_HIDDEN : 0;
+    return SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | hidden;
 }
 
 void set_icon(SDL_Window* window) {
@@ -83,7 +83,12 @@ f32 Window::pixels_per_unit() const {
     return f32(size().width) / f32(max(units, 1));
 }
 
-void Window::set_vsync(bool on) { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+void Window::set_vsync(bool on) {
+    const std::optional<bool> before = std::exchange(vsync_, on);
+    if (before == on) return;
+    SDL_GL_SetSwapInterval(on ? 1 : 0);
+    if (before) log::info("qorv::gpu", "Vsync переключён на лету: {}", on ? "ВКЛ (FIFO)" : "ВЫКЛ");
+}
 
 void Window::present(const gpu::GpuContext& context) {
     const auto [width, height] = size();

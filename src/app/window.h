@@ -10,7 +10,7 @@ struct SDL_Window;
 
 namespace vantrel {
 
-enum class WindowMode { Windowed, FullScreen, Hidden };
+enum class WindowMode { Windowed, Hidden };
 
 // The game's window with its OpenGL context. It must outlive every object of the GPU.
 class Window {
@@ -33,6 +33,7 @@ private:
 
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
+    std::optional<bool> vsync_;
 };
 
 // The user's language as the system names it, such as "ru".

@@ -34,10 +34,8 @@ json building_json(std::string_view word, BuildingKind kind, const BodyPhases& p
 json reply_to(const query::ViewerShapes& asked) {
     const std::string word = text::ascii_lower(text::trim(asked.kind));
     const BodyPhases phases = phases_of(asked);
-    if (word == "unit" || word == "robot" || word == "vantrel")
-        return body_json("vantrel", mesh::robot_parts(), phases);
-    if (word == "ship" || word == "hopper" || word == "rocket")
-        return body_json("hopper", mesh::hopper_parts()->parts, phases);
+    if (names_the_robot(word)) return body_json("vantrel", mesh::robot_parts(), phases);
+    if (names_the_hopper(word)) return body_json("hopper", mesh::hopper_parts()->parts, phases);
     if (const auto kind = building_kind_from_name(asked.kind)) return building_json(word, *kind, phases);
     return {{"ok", false}, {"reason", "неизвестный вид объекта"}};
 }

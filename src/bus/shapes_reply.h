@@ -4,6 +4,12 @@
 
 namespace vantrel {
 
+// What a developer may call them.
+constexpr bool names_the_robot(std::string_view word) { return word == "unit" || word == "robot" || word == "vantrel"; }
+constexpr bool names_the_hopper(std::string_view word) {
+    return word == "ship" || word == "hopper" || word == "rocket";
+}
+
 // The collision parts of the robot, the hopper or a kind of building, posed as the query asks.
 std::string shapes_reply_json(const query::ViewerShapes& asked);
 

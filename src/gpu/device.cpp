@@ -69,7 +69,6 @@ Status open_device(void* (*find_function)(const char*)) {
 
 u32 max_samples() { return driver_number(GL_MAX_DEPTH_TEXTURE_SAMPLES); }
 u32 max_texture_side() { return driver_number(GL_MAX_TEXTURE_SIZE); }
-void wait_until_idle() { gl.Finish(); }
 
 void discard_draws() {
     const auto nothing = [](auto...) {};

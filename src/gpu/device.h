@@ -10,7 +10,6 @@ Status open_device(void* (*find_function)(const char*));
 
 u32 max_samples();
 u32 max_texture_side();
-void wait_until_idle();
 // For measuring our own work: until the device is opened again, buffers are filled but no picture changes.
 void discard_draws();
 

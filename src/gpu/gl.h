@@ -13,7 +13,7 @@
     X(CreateVertexArrays) X(DebugMessageCallback) X(DeleteBuffers) X(DeleteFramebuffers) X(DeleteProgram) \
     X(DeleteSamplers) X(DeleteShader) X(DeleteTextures) X(DeleteVertexArrays) X(DepthFunc) X(DepthMask) X(Disable) \
     X(DrawArraysInstancedBaseInstance) X(DrawElementsInstancedBaseInstance) X(Enable) X(EnableVertexArrayAttrib) \
-    X(Finish) X(GenerateTextureMipmap) X(GetIntegerv) X(GetProgramInfoLog) X(GetProgramiv) X(GetShaderInfoLog) \
+    X(GenerateTextureMipmap) X(GetIntegerv) X(GetProgramInfoLog) X(GetProgramiv) X(GetShaderInfoLog) \
     X(GetShaderiv) X(GetString) X(GetStringi) X(GetTextureSubImage) X(LinkProgram) X(NamedBufferData) \
     X(NamedBufferSubData) X(NamedFramebufferDrawBuffer) X(NamedFramebufferTexture) X(NamedFramebufferTextureLayer) \
     X(ObjectLabel) X(PixelStorei) X(PolygonOffset) X(SamplerParameterf) X(SamplerParameteri) X(ShaderSource) \

@@ -1,29 +1,25 @@
 #pragma once
 
+#include "scene/effects/dust_renderer.h"
+#include "scene/effects/laser_renderer.h"
+#include "scene/effects/tracks_renderer.h"
 #include "scene/globe/globe_renderer.h"
 #include "scene/ground/deposit_renderer.h"
 #include "scene/ground/obstacle_renderer.h"
 #include "scene/ground/rock_renderer.h"
 #include "scene/light/night_lamps.h"
-#include "scene/sky/sky_renderer.h"
-
-// The things that stand and move
-#include "scene/shadows/shadow_casters.h"
-#include "scene/shadows/shadow_maps.h"
-#include "scene/things/hopper_renderer.h"
-#include "scene/things/structure_renderer.h"
-#include "scene/things/unit_renderer.h"
-
-// What is drawn over them
-#include "scene/effects/dust_renderer.h"
-#include "scene/effects/laser_renderer.h"
-#include "scene/effects/tracks_renderer.h"
 #include "scene/overlays/bars_renderer.h"
 #include "scene/overlays/bubble_renderer.h"
 #include "scene/overlays/marker_renderer.h"
 #include "scene/overlays/selection_overlay.h"
 #include "scene/overlays/shapes_view.h"
 #include "scene/overlays/site_map_renderer.h"
+#include "scene/shadows/shadow_casters.h"
+#include "scene/shadows/shadow_maps.h"
+#include "scene/sky/sky_renderer.h"
+#include "scene/things/hopper_renderer.h"
+#include "scene/things/structure_renderer.h"
+#include "scene/things/unit_renderer.h"
 
 namespace vantrel {
 

@@ -6,16 +6,10 @@
 #include "app/spectator/spectator.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
+#include "scene/timed.h"
 
 namespace vantrel {
 namespace {
-
-template <class Work>
-void timed(f32& total_ms, const Work& work) {
-    const f64 start_s = steady_seconds();
-    work();
-    total_ms += f32(1000 * (steady_seconds() - start_s));
-}
 
 void steer(App& app) {
     if (app.spectator) spectate(*app.spectator, app);
@@ -25,8 +19,8 @@ void steer(App& app) {
 }
 
 void blend_robots(World& world, const Switches& switches, f64 now_s) {
-    f32 cost_ms = 0;
-    timed(cost_ms, [&] { move_robots(world.motion, *world.snapshot, now_s, switches.blend_robots); });
+    const f32 cost_ms =
+        milliseconds_of([&] { move_robots(world.motion, *world.snapshot, now_s, switches.blend_robots); });
     if (switches.blend_debug) world.blend_report.note_frame(world.motion, *world.snapshot, now_s, cost_ms);
 }
 
@@ -34,15 +28,15 @@ void show_world(App& app) {
     World& world = *app.world;
     Display& display = *app.display;
     StageTimes& times = app.stats.stages;
-    timed(times.snapshot, [&] { take_in(world, world.host.latest_snapshot(), app.notice); });
+    times.snapshot += milliseconds_of([&] { take_in(world, world.host.latest_snapshot(), app.notice); });
     blend_robots(world, app.switches, app.clock.now_s);
-    timed(times.drawing, [&] {
+    times.drawing += milliseconds_of([&] {
         app.view.camera.update_ground(world.terrain());
         update_site_grid(world, app.view.camera, app.view.aspect());
         update_picture(app);
         draw_picture(app);
     });
-    timed(times.present, [&] { display.window->present(display.gpu); });
+    times.present += milliseconds_of([&] { display.window->present(display.gpu); });
 
     autosave(world, app.view.camera, app.clock.dt);
     serve_screenshot(app);

@@ -5,17 +5,9 @@
 #include "scene/frame.h"
 #include "scene/globe/planet_maps.h"
 #include "scene/globe/relief_tiles.h"
+#include "scene/timed.h"
 
 namespace vantrel {
-namespace {
-
-using Clock = std::chrono::steady_clock;
-
-i64 ms_since(Clock::time_point start) {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
-}
-
-} // namespace
 
 GlobeRenderer::GlobeRenderer()
     : forced_level_(env::number<u8>("QORV_BUMP")), colour_map_(globe::load_colour_map()),
@@ -24,19 +16,17 @@ GlobeRenderer::GlobeRenderer()
                                     .vertex = {3, 3, 1}})) {
     look_.relief = !env::is_set("QORV_NODETAIL");
     look_.tones = look_.relief && !env::is_set("QORV_ONLYBUMP");
-    const auto start = Clock::now();
-    relief_tiles_ = globe::bake_relief_tiles();
+    const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::bake_relief_tiles(); });
     log::info("qorv::globe", "нормал-тайлы бампа запечены: {} × {}² за {} мс", relief_tiles_.desc.depth,
-              globe::TILE_TEXELS, ms_since(start));
+              globe::TILE_TEXELS, u32(ms));
     noise_lut_ = globe::bake_noise_lut(0);
 }
 
 void GlobeRenderer::reseed_noise(u64 seed) {
-    const auto start = Clock::now();
     look_.seed = seed;
-    noise_lut_ = globe::bake_noise_lut(seed);
+    const f32 ms = milliseconds_of([&] { noise_lut_ = globe::bake_noise_lut(seed); });
     fmt::print("[globe] шумовой LUT {0}×{0} перепечён по сиду {1}: {2} мс, мировой тайл {3} м\n", globe::TILE_TEXELS,
-               seed, ms_since(start), globe::PATCH_TILE_M);
+               seed, u32(ms), globe::PATCH_TILE_M);
 }
 
 void GlobeRenderer::update(const Frame& frame) {

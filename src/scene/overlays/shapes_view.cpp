@@ -1,6 +1,7 @@
 #include "scene/overlays/shapes_view.h"
 
 #include "base/env.h"
+#include "bus/shapes_reply.h"
 #include "models/solids/hopper_parts.h"
 #include "models/solids/robot_parts.h"
 #include "scene/frame.h"
@@ -75,8 +76,8 @@ Switches switches_from_env() {
     Switches switches;
     const std::string subject = env::get("QORV_SHAPES").value_or("0");
     if (subject == "0") return switches;
-    switches.units = subject == "unit" || subject == "robot" || subject == "vantrel";
-    switches.hoppers = subject == "ship" || subject == "hopper" || subject == "rocket";
+    switches.units = names_the_robot(subject);
+    switches.hoppers = names_the_hopper(subject);
     switches.buildings = !switches.units && !switches.hoppers;
     if (switches.buildings) switches.kind = building_kind_from_name(subject);
     if (switches.buildings && !switches.kind) switches.units = switches.hoppers = true;

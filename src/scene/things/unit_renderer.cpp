@@ -4,6 +4,7 @@
 #include "models/solids/robot_parts.h"
 #include "scene/frame.h"
 #include "scene/placed_bodies.h"
+#include "scene/screen.h"
 #include "scene/shadows/shadow_maps.h"
 #include "simulation/world/constants.h"
 
@@ -18,8 +19,7 @@ constexpr f32 LARGEST_SCALE = 2.4f;
 constexpr f32 STANCE_HALF = 0.33f; // mesh units from the middle to the feet
 constexpr f32 STEEPEST_LEAN = 0.6f;
 
-// Pixels per unit of the mesh, on a screen of 800 rows.
-constexpr f32 REFERENCE_ROWS = 800;
+// Per unit of the mesh, on a screen of DOT_ROWS rows.
 constexpr f32 DETAILED_ABOVE_PX = 13, GROWS_BELOW_PX = 12, ARROW_BELOW_PX = 5.5f, ARROW_ONLY_BELOW_PX = 3.8f;
 
 // The low-detail mesh has no cargo of its own; a box of the right colour shows from afar what a robot carries.
@@ -59,7 +59,7 @@ UnitRenderer::UnitRenderer()
 }
 
 void UnitRenderer::update(const Frame& frame) {
-    const f32 pixel_angle = 2 * f32(frame.view.tan_half_y) / REFERENCE_ROWS;
+    const f32 pixel_angle = metres_per_dot(frame.view, 1);
     const f32 focus_pixel_m = pixel_angle * f32(frame.camera.altitude_m);
     scale_ = frame.camera.pose ? true_scale_ : clamp(GROWS_BELOW_PX * focus_pixel_m, true_scale_, LARGEST_SCALE);
     find_decks(frame);

@@ -1,3 +1,4 @@
+#include "allocations.h"
 #include "app/display.h"
 #include "app/frame/frame.h"
 #include "app/world/life_cycle.h"
@@ -28,12 +29,14 @@ void measure_frames(benchmark::State& state, App& app) {
     for (int i = 0; i < 30; ++i) run_frame(app);
 
     usize fewest_in_view = SIZE_MAX;
+    const u64 allocated_before = allocations_of_this_thread();
     for (auto _ : state) {
         camera.set_focus(point_on_ring(camera.focus, camera.altitude_m / 3000, 0));
         run_frame(app);
         fewest_in_view = min(fewest_in_view, app.world->motion.poses.in_view.size());
         std::this_thread::sleep_for(std::chrono::duration<f64>(app.clock.now_s + 1.0 / 60 - steady_seconds()));
     }
+    state.counters["allocations"] = f64(allocations_of_this_thread() - allocated_before) / f64(state.iterations());
     state.counters["robots_in_view"] = f64(fewest_in_view);
     state.counters["buildings"] = f64(app.world->snapshot->buildings.size());
 }

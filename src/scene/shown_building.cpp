@@ -1,5 +1,7 @@
 #include "scene/shown_building.h"
 
+#include "planet/terrain.h"
+
 namespace vantrel {
 namespace {
 
@@ -34,7 +36,9 @@ void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 d
     for (usize i = 0; i < shown.list.size(); ++i) {
         const BuildingView& view = snapshot.buildings[i];
         ShownBuilding& building = shown.list[i];
-        building = {view, building.kind == view.kind && building.side == view.side ? building.doors : Doors{}};
+        const bool alike = building.kind == view.kind && building.side == view.side;
+        building = {view, alike ? building.doors : Doors{},
+                    building.pos == view.pos ? building.ground_m : snapshot.terrain->height_at(view.pos)};
         move_doors(building, snapshot.vantrel_built[view.side] > built_before[view.side], dt);
     }
 }

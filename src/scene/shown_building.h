@@ -13,6 +13,7 @@ struct Doors {
 
 struct ShownBuilding : BuildingView {
     Doors doors;
+    f64 ground_m = 0;
 };
 
 struct ShownBuildings {

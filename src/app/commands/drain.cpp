@@ -37,7 +37,8 @@ void drain_bus(App& app) {
     check_long_press(app);
     const u64 tick = (app.world ? app.world->snapshot->tick : 0) + LEAD_TICKS;
     std::vector<TimedCommand> batch;
-    for (auto& [command, origin] : std::exchange(app.bus.pending, {})) {
+    std::vector<BusCommand> taken = std::exchange(app.bus.pending, {});
+    for (auto& [command, origin] : taken) {
         if (app.world && !pass_match_rule(*app.world, command)) continue;
         if (is_world_command(command)) {
             if (is_tracing()) log::trace("qorv", "BUS→sim {} от {} на тик {}", to_text(command), to_text(origin), tick);
@@ -48,6 +49,8 @@ void drain_bus(App& app) {
         }
     }
     if (app.world) app.world->host.send(std::move(batch));
+    taken.clear();
+    if (app.bus.pending.empty()) app.bus.pending = std::move(taken); // its room serves the next frame
 }
 
 } // namespace vantrel

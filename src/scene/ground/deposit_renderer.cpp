@@ -69,15 +69,23 @@ Vec3 point_on(const Patch& patch, Vec2 at) {
            cross(patch.first, patch.second) * height_m;
 }
 
-bool is_built_over(const Frame& frame, Vec3 position) {
-    const DVec3 place = normalize(frame.view.eye + to_f64(position));
-    return std::ranges::any_of(frame.buildings, [&](const BuildingView& building) {
-        return is_within(building.pos, place, objects::spec(frame.specs, building.kind).radius + 1);
-    });
+void find_plots(std::vector<Plot>& plots, const Deposit& deposit, const Frame& frame) {
+    plots.clear();
+    for (const ShownBuilding& building : frame.buildings) {
+        const f64 radius_m = objects::spec(frame.specs, building.kind).radius + 1;
+        if (is_within(building.pos, deposit.normal, deposit.radius_m + radius_m))
+            plots.push_back({building.pos, radius_m});
+    }
+}
+
+bool is_built_over(std::span<const Plot> plots, DVec3 point) {
+    return std::ranges::any_of(
+        plots, [point](const Plot& plot) { return is_within(plot.centre, normalize(point), plot.radius_m); });
 }
 
 // On a spiral from the middle, where the largest lie. The outermost are used up first.
-void strew(Stones& stones, const Deposit& deposit, const Patch& patch, const Frame& frame) {
+void strew(Stones& stones, const Deposit& deposit, const Patch& patch, std::span<const Plot> plots,
+           const Frame& frame) {
     const Yield& yield = YIELDS[usize(deposit.kind)];
     const f32 full_count = yield.per_square_metre * PI_F * square(f32(deposit.radius_m));
     Pcg rng = world_rng(seed_of(deposit));
@@ -87,7 +95,7 @@ void strew(Stones& stones, const Deposit& deposit, const Patch& patch, const Fra
         const f32 size = square(next_fraction(rng)) * (1 - 0.75f * outward);
         const f32 tint = 0.85f + 0.3f * next_fraction(rng);
         const Vec3 position = point_on(patch, Vec2{std::cos(turn), std::sin(turn)} * (0.9f * outward / FRINGE));
-        if (is_built_over(frame, position)) continue;
+        if (is_built_over(plots, frame.view.eye + to_f64(position))) continue;
         const f32 radius_m = mix(yield.least_m, yield.most_m, size) * min(full_count * patch.share - i, 1.0f);
         stones.add({position, radius_m, to_f32(deposit.normal), turn, {tint, tint, tint}, f32(yield.stone)}, frame);
     }
@@ -102,8 +110,9 @@ void DepositRenderer::update(const Frame& frame) {
         const auto patch = patch_of(deposit, frame);
         if (!patch) continue;
         patches.items.push_back(*patch);
-        if (deposit.radius_m * pixels_per_metre(frame, patch->middle) > STREWN_FROM_PIXELS)
-            strew(stones, deposit, *patch, frame);
+        if (deposit.radius_m * pixels_per_metre(frame, patch->middle) <= STREWN_FROM_PIXELS) continue;
+        find_plots(plots, deposit, frame);
+        strew(stones, deposit, *patch, plots, frame);
     }
     patches.upload();
     stones.upload();

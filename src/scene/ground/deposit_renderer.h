@@ -16,6 +16,12 @@ struct Patch {
     f32 seed = 0;
 };
 
+// The ground that a building takes up.
+struct Plot {
+    DVec3 centre;
+    f64 radius_m = 0;
+};
+
 // Each deposit as a patch of other ground, strewn with what it yields. Both dwindle as it is worked.
 struct DepositRenderer {
     void update(const Frame& frame);
@@ -24,6 +30,7 @@ struct DepositRenderer {
 
     gpu::List<Patch> patches{"deposits"};
     Stones stones;
+    std::vector<Plot> plots; // on the deposit being strewn
     gpu::Pipeline pipeline = gpu::make_pipeline({.shader = "scene/ground/deposits.glsl",
                                                  .instance = {4, 4, 4, 3, 3, 3, 1},
                                                  .blend = gpu::Blend::Alpha,

@@ -41,14 +41,14 @@ struct LampBlock {
     std::array<Entry, LAMP_MAX> list;
 };
 
-std::optional<Lamp> lamp_of(const BuildingView& building, const Frame& frame) {
+std::optional<Lamp> lamp_of(const ShownBuilding& building, const Frame& frame) {
     if (building.state != BuildingState::Operational) return std::nullopt;
     const Fitting& fitting = FITTINGS[index_of(building.kind)];
     const f32 night = 1 - smoothstep(-0.05f, 0.15f, dot(frame.sky.sun.direction, to_f32(building.pos)));
     const f64 range_m = fitting.reach_m + 1.5 * frame.camera.altitude_m + 400;
     if (night <= 0.02f || !is_within(building.pos, frame.camera.focus, range_m)) return std::nullopt;
     const f64 mast_m = 9 + 0.35 * objects::spec(frame.specs, building.kind).height;
-    const f64 height_m = frame.terrain.height_at(building.pos) + mast_m;
+    const f64 height_m = building.ground_m + mast_m;
     return Lamp{building.pos, height_m, fitting.reach_m, fitting.strength * night, fitting.colour};
 }
 
@@ -56,7 +56,7 @@ std::optional<Lamp> lamp_of(const BuildingView& building, const Frame& frame) {
 
 void NightLamps::update(const Frame& frame) {
     lamps.clear();
-    for (const BuildingView& building : frame.buildings)
+    for (const ShownBuilding& building : frame.buildings)
         if (const auto lamp = lamp_of(building, frame)) lamps.push_back(*lamp);
     std::ranges::sort(lamps, {}, [&](const Lamp& lamp) { return chord_squared(lamp.dir, frame.camera.focus); });
     lamps.resize(min(lamps.size(), LAMP_MAX));

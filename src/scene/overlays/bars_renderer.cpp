@@ -26,10 +26,10 @@ Vec3 colour_of(BuildingKind kind) {
 void BarsRenderer::update(const Frame& frame) {
     const f32 dot_px = max(frame.viewport.y / DOT_ROWS, 1.0f);
     bars_.items.clear();
-    for (const BuildingView& building : frame.options.bars ? frame.buildings : frame.buildings.first(0)) {
+    for (const ShownBuilding& building : frame.options.bars ? frame.buildings : frame.buildings.first(0)) {
         if (building.fill < 0) continue;
         const BuildingSpec& spec = objects::spec(frame.specs, building.kind);
-        const Vec3 roof = from_eye(frame.view, building.pos, frame.terrain.height_at(building.pos) + spec.height);
+        const Vec3 roof = from_eye(frame.view, building.pos, building.ground_m + spec.height);
         // Seen from above, the bar lies along the upper edge of the building and leaves its roof free.
         const Vec3 aside = to_f32(reject(frame.view.up, building.pos) * (0.85 * spec.radius));
         const auto point = on_screen(frame, roof + aside, f32(spec.radius));

@@ -39,16 +39,15 @@ struct Collector {
         }
     }
 
-    std::optional<Footing> building_in_range(const BuildingView& building) const {
+    std::optional<Footing> building_in_range(const ShownBuilding& building) const {
         const BuildingSpec& spec = objects::spec(frame.specs, building.kind);
         if (!is_within(building.pos, frame.camera.focus, range_m + spec.radius)) return std::nullopt;
         const f32 built = building.state == BuildingState::Operational ? 1 : clamp(building.progress, 0.05f, 1.0f);
-        return footing(building.pos, frame.terrain.height_at(building.pos), 0.8 * spec.radius,
-                       SOLID_SHARE * spec.height * built);
+        return footing(building.pos, building.ground_m, 0.8 * spec.radius, SOLID_SHARE * spec.height * built);
     }
 
     void add_buildings() {
-        for (const BuildingView& building : frame.buildings)
+        for (const ShownBuilding& building : frame.buildings)
             if (const auto thing = building_in_range(building)) {
                 const bool mapped = maps.covers(thing->base);
                 ++counts.buildings_in_range;
@@ -107,7 +106,7 @@ struct Collector {
         add_rocks();
         if (renderers.lamps.lamps.empty()) return;
         for (const units::Instance& robot : renderers.units.detailed()) add_lamp_shadows(robot_footing(robot), 0);
-        for (const BuildingView& building : frame.buildings)
+        for (const ShownBuilding& building : frame.buildings)
             if (const auto thing = building_in_range(building); thing && may_see(frame.view, thing->base, 100))
                 add_lamp_shadows(*thing, 2);
     }

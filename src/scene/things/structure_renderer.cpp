@@ -37,9 +37,9 @@ Instance ghost_instance(const Frame& frame, const Ghost& ghost) {
                        ghost.valid ? Plan::Allowed : Plan::Refused);
 }
 
-bool may_show(const Frame& frame, const BuildingView& building) {
+bool may_show(const Frame& frame, const ShownBuilding& building) {
     const BuildingSpec& spec = objects::spec(frame.specs, building.kind);
-    const Vec3 centre = from_eye(frame.view, building.pos, frame.terrain.height_at(building.pos));
+    const Vec3 centre = from_eye(frame.view, building.pos, building.ground_m);
     return length(centre) < VISIBLE_BELOW_M &&
            may_see(frame.view, centre, f32(spec.radius) + SHADOW_HEIGHTS * spec.height);
 }

@@ -6,6 +6,7 @@ namespace vantrel {
 namespace {
 
 constexpr f64 LEAST_BLENDED_MOVE = angle_of_metres(0.06);
+constexpr f64 MOST_BLENDED_MOVE = angle_of_metres(30); // any more was flown in a hopper
 constexpr f64 MOST_OVERSHOOT = 1.2;
 constexpr f32 ROBOT_REACH_M = 8; // with its shadow and its caption
 
@@ -28,7 +29,8 @@ void blend_poses(RobotMotion& motion, f64 share) {
     RobotPoses& poses = motion.poses;
     const usize count = min(min(from.position.size(), to.position.size()), poses.position.size());
     for (usize i = 0; i < count; ++i) {
-        if (chord_squared(from.position[i], to.position[i]) < square(LEAST_BLENDED_MOVE)) continue;
+        const f64 move_squared = chord_squared(from.position[i], to.position[i]);
+        if (move_squared < square(LEAST_BLENDED_MOVE) || move_squared > square(MOST_BLENDED_MOVE)) continue;
         poses.position[i] = normalize_or(mix(from.position[i], to.position[i], share), to.position[i]);
         poses.heading[i] = normalize_or(mix(from.heading[i], to.heading[i], share), to.heading[i]);
         poses.ground_m[i] = mix(from.ground_m[i], to.ground_m[i], share);

@@ -90,6 +90,10 @@ TEST(RobotMotion, RobotsMoveOnBetweenSnapshotsButNotFarBeyondALateOne) {
     EXPECT_NEAR(drawn_m(10.05), 99.5, 0.01);
     EXPECT_NEAR(motion.poses.hoppers[0].altitude_m, 199, 0.02);
     EXPECT_NEAR(drawn_m(15), 100.2, 0.01);
+
+    ++snapshot.tick;
+    snapshot.unit_pos = {point_on_ring(start, 5000, 0)};
+    EXPECT_NEAR(drawn_m(15.1), 5000, 0.01) << "one that leaves a hopper is there at once";
 }
 
 } // namespace

@@ -39,7 +39,8 @@ void GroundLines::join(const Knot& from, const Knot& to, const Pen& pen) {
     const f32 length_m = length(to.position - from.position);
     if (!(length_m > 0.01f) || !may_see(frame_.view, middle, 0.75f * length_m + 0.02f * length(middle))) return;
     const f32 longest_m = max(PIECE_PER_DISTANCE * length(middle), SHORTEST_PIECE_M);
-    if (length_m > longest_m * (knots_ < FINE_KNOTS ? 1 : COARSE)) {
+    const bool sheer = is_within(from.place, to.place, SHORTEST_PIECE_M / 4); // halving would never end at a step
+    if (!sheer && length_m > longest_m * (knots_ < FINE_KNOTS ? 1 : COARSE)) {
         const DVec3 place = normalize_or(from.place + to.place, tangent_basis(from.place).first);
         const Knot between = knot_at(place, (from.phase + to.phase) / 2);
         join(from, between, pen);

@@ -47,6 +47,7 @@ struct FrameInput {
     std::span<const SiteCell> site_cells;
     std::optional<DragBox> drag_box;
     bool cockpit = false;
+    bool stand = false; // shows the things without the planet and the sky
 };
 
 // What every renderer is given.

@@ -39,36 +39,53 @@ constexpr UpdateStep UPDATES[] = {
     {"", [](Renderers& r, const Frame& f) { r.selection.update(f); }},
 };
 
-using DrawStep = void (*)(const Renderers&, gpu::Pass&);
+constexpr u8 WORLD = 1; // drawn in the picture of the planet
+constexpr u8 STAND = 2; // drawn when a thing is shown by itself
+constexpr u8 LIT = 4;   // its shaders read the lamps and the shadow map
+constexpr u8 LABEL = 8; // drawn after all the rest
 
-constexpr DrawStep DRAWS[] = {
-    [](const Renderers& r, gpu::Pass& p) { r.lamps.bind(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.shadow_maps.bind(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.deposits.draw(p, r.globe); },
-    [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); },
-    [](const Renderers& r, gpu::Pass& p) { r.obstacles.stones.draw(p, r.globe); },
-    [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.tracks.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.lasers.draw_ground(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.shadows.blobs.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.structures.draw_ground(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_ground(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.site_map.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.markers.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.structures.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.units.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.structures.draw_transparent(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_flames(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.shapes.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.dust.draw(p); },
-    [](const Renderers& r, gpu::Pass& p) { r.lasers.draw(p); },
+constexpr Vec4 SPACE_COLOUR{0, 0, 0, 1}, STAND_COLOUR{0.055f, 0.07f, 0.095f, 1};
+
+struct DrawStep {
+    u8 flags;
+    void (*draw)(const Renderers&, gpu::Pass&);
 };
 
-void draw_labels(const Renderers& renderers, gpu::Pass& pass) {
-    renderers.bars.draw(pass);
-    renderers.bubbles.draw(pass);
+constexpr DrawStep DRAWS[] = {
+    {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); }},
+    {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.deposits.draw(p, r.globe); }},
+    {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); }},
+    {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.obstacles.stones.draw(p, r.globe); }},
+    {WORLD, [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); }},
+    {WORLD, [](const Renderers& r, gpu::Pass& p) { r.tracks.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.lasers.draw_ground(p); }},
+    {WORLD | STAND, [](const Renderers& r, gpu::Pass& p) { r.shadows.blobs.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.structures.draw_ground(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_ground(p); }},
+    {WORLD, [](const Renderers& r, gpu::Pass& p) { r.site_map.draw(p); }},
+    {WORLD, [](const Renderers& r, gpu::Pass& p) { r.markers.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.structures.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.units.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.structures.draw_transparent(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.hoppers.draw_flames(p); }},
+    {WORLD | STAND, [](const Renderers& r, gpu::Pass& p) { r.shapes.draw(p); }},
+    {WORLD | STAND, [](const Renderers& r, gpu::Pass& p) { r.dust.draw(p); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.lasers.draw(p); }},
+    {WORLD | STAND | LABEL, [](const Renderers& r, gpu::Pass& p) { r.bars.draw(p); }},
+    {WORLD | STAND | LABEL, [](const Renderers& r, gpu::Pass& p) { r.bubbles.draw(p); }},
+};
+
+// Carries out the steps of one place, WORLD or STAND, that are labels or that are not.
+void draw_steps(const Renderers& renderers, gpu::Pass& pass, u8 wanted) {
+    for (const DrawStep& step : DRAWS) {
+        if ((step.flags & (wanted | LABEL)) != wanted) continue;
+        if (step.flags & LIT) {
+            renderers.lamps.bind(pass);
+            renderers.shadow_maps.bind(pass);
+        }
+        step.draw(renderers, pass);
+    }
 }
 
 // As in scene.glsl.
@@ -109,6 +126,7 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
     const Vec2 viewport{f32(context.width), f32(context.height)};
     const View view = input.camera.view(viewport.x / viewport.y);
     from_ground_ = input.camera.pose.has_value();
+    on_stand_ = input.stand;
     profile_.clear();
     place_robots(robots, input.snapshot, view);
     refresh_buildings(buildings_, input.snapshot, input.dt);
@@ -134,14 +152,15 @@ gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     gpu::Pass pass;
     gpu::bind(pass, 0, block_);
     draw_shadow_maps(*renderers_);
-    pass = gpu::begin_world_pass(context, {0, 0, 0, 1});
-    for (const DrawStep step : DRAWS) step(*renderers_, pass);
+    const u8 place = on_stand_ ? STAND : WORLD;
+    pass = gpu::begin_world_pass(context, on_stand_ ? STAND_COLOUR : SPACE_COLOUR);
+    draw_steps(*renderers_, pass, place);
 
     // Seen from above, labels belong to the interface and stay sharp at any render scale. From the ground, walls and
     // hills must hide them.
-    if (from_ground_) draw_labels(*renderers_, pass);
+    if (from_ground_) draw_steps(*renderers_, pass, place | LABEL);
     pass = gpu::begin_ui_pass(context);
-    if (!from_ground_) draw_labels(*renderers_, pass);
+    if (!from_ground_) draw_steps(*renderers_, pass, place | LABEL);
     return pass;
 }
 

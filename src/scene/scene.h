@@ -40,6 +40,7 @@ private:
     std::vector<PlacedBody> bodies_;
     std::vector<ProfileSample> profile_;
     bool from_ground_ = false;
+    bool on_stand_ = false;
 };
 
 } // namespace vantrel

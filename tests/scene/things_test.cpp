@@ -45,7 +45,8 @@ struct Stage {
                                .options = {.shadow_mode = shadow_mode, .bars = false, .bubbles = false},
                                .mars_time_s = MORNING_S,
                                .start_longitude = longitude_of(camera.focus),
-                               .ghost = ghost};
+                               .ghost = ghost,
+                               .stand = stand};
         do scene.update(input, motion.poses, context);
         while (!scene.is_settled());
     }
@@ -62,6 +63,7 @@ struct Stage {
     RobotMotion motion;
     u8 shadow_mode = 2;
     std::optional<Ghost> ghost;
+    bool stand = false;
 };
 
 class Things : public testing::Test {
@@ -112,6 +114,17 @@ TEST_F(Things, TheGhostIsGreenOnlyWhereItMayStand) {
         const Picture picture = stage->picture(sim, 200);
         EXPECT_GT(picture.count(valid ? is_green : is_red), 500u);
         EXPECT_EQ(picture.count(valid ? is_red : is_green), 0u);
+    }
+}
+
+TEST_F(Things, TheStandShowsThemWithoutThePlanetAtAnyRenderScale) {
+    test::add_robot(sim, at(0, 0));
+    stage->stand = true;
+    for (const f32 scale : {1.0f, 0.5f}) {
+        gpu::set_render_scale(stage->context, scale);
+        const Picture picture = stage->picture(sim, 15);
+        EXPECT_LT(length(picture.texel(0) - Vec3{66, 75, 87}), 2) << scale;
+        EXPECT_GT(picture.count(is_blue), 6u) << scale;
     }
 }
 

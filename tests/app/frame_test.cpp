@@ -4,6 +4,7 @@
 #include "app/world/life_cycle.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "base/random.h"
 #include "planet/image.h"
 #include "scenarios/shot/capture.h"
 #include "support/paths.h"
@@ -56,6 +57,38 @@ TEST_F(Frames, SkyAndGroundOfACaptureFollowTheTimeOfDay) {
     };
     const RgbImage day = capture_at(0.5), night = capture_at(0);
     for (const usize row : {4, 60}) EXPECT_GT(day.pixel(20, row)[0], 2 * night.pixel(20, row)[0]) << row;
+}
+
+WindowEvent random_event(Pcg& rng) {
+    const auto below = [&rng](u32 count) { return u32(next_fraction(rng) * f32(count)); };
+    const Vec2 pixel{f32(below(136)) - 20, f32(below(104)) - 20};
+    switch (below(8)) {
+    case 0: return event::Wheel{f32(below(41)) - 22};
+    case 1: return event::Resized{below(4) == 0 ? PixelSize{below(3), below(3)} : PixelSize{96, 64}};
+    case 2: return event::Touch{event::Touch::Phase(below(3)), below(3), pixel, steady_seconds()};
+    case 3:
+    case 4: return event::MouseButton{event::MouseButton::Which(below(2)), below(2) == 0, pixel};
+    default: return event::CursorMoved{pixel};
+    }
+}
+
+// Meant for the sanitizers and the driver's own checks, which end the test at the first fault.
+TEST_F(Frames, SurviveRandomInputOverABattleFromPoleToPole) {
+    unload_world(app);
+    ASSERT_TRUE(start_world(app, {.params = {.per_side = 40}, .mass_rally = true}));
+    const DVec3 places[] = {app.world->start_point, {0, 1, 0}, {0, 0, -1}, {0, -1, 0}};
+    Pcg rng = world_rng(1);
+    for (usize frame = 0; frame < 80; ++frame) {
+        if (frame % 10 == 0) app.view.camera.set_focus(places[frame / 10 % 4]);
+        if (frame % 5 == 0) app.view.camera.set_altitude(15 * std::pow(5.0, f64(frame / 5 % 10)));
+        if (frame % 7 == 0) app.bus.push(cmd::BuildBegin{BuildingKind::MainBase}, {CommandOrigin::Pc});
+        for (int i = 0; i < 30; ++i) handle_event(app, random_event(rng));
+        run_frame(app);
+        const OrbitCamera& camera = app.view.camera;
+        ASSERT_NEAR(length(camera.focus), 1, 1e-9) << frame;
+        ASSERT_NEAR(length(camera.view(app.view.aspect()).up), 1, 1e-9) << frame;
+        ASSERT_GT(length(camera.eye()), PLANET_RADIUS_M + camera.ground_m) << frame;
+    }
 }
 
 TEST(FrameStats, TheProfileListsTheSlowestStageFirst) {

@@ -59,7 +59,6 @@ void OrbitCamera::zoom(f64 factor) {
 }
 
 void OrbitCamera::set_altitude(f64 metres) {
-    if (std::isnan(metres)) return;
     altitude_m = target_altitude_m = clamp(metres, MIN_ALTITUDE_M, MAX_ALTITUDE_M);
 }
 

@@ -1,5 +1,6 @@
 #include "app/window.h"
 
+#include "base/env.h"
 #include "base/log.h"
 #include "planet/image.h"
 #include "planet/texture.h"
@@ -38,10 +39,9 @@ void set_icon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
-// Left to itself, SDL falls back to a screen that nobody sees.
-bool has_display() {
-    const std::string_view driver = SDL_GetCurrentVideoDriver();
-    return SDL_GetHint(SDL_HINT_VIDEODRIVER) || (driver != "offscreen" && driver != "dummy");
+// Left to itself, SDL falls back to a screen that nobody sees, and Wayland complains where it has no folder.
+void name_video_drivers() {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, env::is_set("XDG_RUNTIME_DIR") ? "windows,x11,wayland" : "windows,x11");
 }
 
 } // namespace
@@ -51,8 +51,8 @@ Result<std::unique_ptr<Window>> Window::open(WindowMode mode) {
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_WINDOWS_DPI_SCALING, "1");
+    name_video_drivers();
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return Error{"there is no display", SDL_GetError()};
-    if (!has_display()) return Error{"there is no display"};
 
     ask_for_context();
     result->window_ =

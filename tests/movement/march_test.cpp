@@ -97,6 +97,7 @@ TEST_F(March, AWalkerSlowsAndQueuesBehindAMate) {
         sim.unit_pos[walker] = at(0, 0);
         sim.unit_pos[mate] = at(gap_m, 0);
         send(walker, 50, 0);
+        prepare_robot_loop(sim);
         run_robot_loop(sim, TICK_DT);
         EXPECT_NEAR(place(walker).x, pace * 5 / 30, 1e-4) << gap_m;
     }
@@ -125,10 +126,10 @@ TEST_F(March, OverlappingRobotsPartButNotIntoARock) {
 TEST_F(March, APlannedPathLeadsAroundAWall) {
     set_obstacles({rock(50, -15, 12), rock(50, 0, 12), rock(50, 15, 12)});
     const RobotIndex unit = add_robot(0, 0);
-    plan_unit_path(sim, unit, at(0, 100));
+    plan_unit_path(sim, unit, at(0, 100), sim.counters);
     EXPECT_TRUE(sim.unit_waypoints[unit].empty());
 
-    plan_unit_path(sim, unit, at(100, 0));
+    plan_unit_path(sim, unit, at(100, 0), sim.counters);
     ASSERT_GE(sim.unit_waypoints[unit].size(), 2U);
     EXPECT_EQ(sim.unit_waypoints[unit].front(), at(100, 0));
     EXPECT_GT(std::abs(place_of(sim.unit_waypoints[unit].back()).y), 25);

@@ -1,6 +1,7 @@
 #include "simulation/avatar/avatar.h"
 
 #include "simulation/avatar/indoors.h"
+#include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
@@ -30,9 +31,10 @@ RobotIndex enemy_in_sights(const Simulation& sim, RobotIndex shooter) {
     f64 nearest_sq = INF;
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_side[unit] == sim.unit_side[shooter] || !acts_in_world(sim, unit)) continue;
-        const f64 gap_sq = chord_squared(from, sim.unit_pos[unit]);
+        const DVec3 place = position_seen_by(sim, shooter, unit);
+        const f64 gap_sq = chord_squared(from, place);
         if (gap_sq < 1e-18 || gap_sq > FIRE_RANGE_SQ || gap_sq >= nearest_sq) continue;
-        if (dot(tangent_toward(from, sim.unit_pos[unit]), sim.unit_heading[shooter]) < AIM_CONE_COSINE) continue;
+        if (dot(tangent_toward(from, place), sim.unit_heading[shooter]) < AIM_CONE_COSINE) continue;
         nearest = unit;
         nearest_sq = gap_sq;
     }
@@ -52,7 +54,7 @@ void walk(Simulation& sim, RobotIndex unit, f32 dt) {
     const DVec3 ahead = sim.unit_heading[unit];
     const DVec3 right = normalize(cross(ahead, sim.unit_pos[unit]));
     const DVec3 wish = ahead * f64(sim.unit_avatar_fwd[unit]) + right * f64(sim.unit_avatar_strafe[unit]);
-    step_unit(sim, unit, normalize_or(wish, ahead), UNIT_SPEED * dt);
+    step_unit(sim, unit, normalize_or(wish, ahead), {UNIT_SPEED * dt, sim.counters});
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "simulation/combat/engagement.h"
 
 #include "simulation/movement/neighbours.h"
-#include "simulation/movement/stepping.h"
+#include "simulation/movement/robot_loops.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -22,6 +22,8 @@ bool is_enemy_of(const Simulation& sim, u32 unit, BuildingIndex building) {
            sim.buildings[building].health > 0;
 }
 
+bool is_hunter(const Simulation& sim, u32 unit) { return sim.at_war && sim.stance_aggressive[sim.unit_side[unit]]; }
+
 bool in_range(const Simulation& sim, u32 unit, DVec3 target) {
     return chord_squared(sim.unit_pos[unit], target) <= FIRE_RANGE_SQ;
 }
@@ -36,31 +38,32 @@ bool at_edge_of_wide(const Simulation& sim, u32 unit, DVec3 target) {
 }
 
 // Closes in, or turns and fires. Hits are only collected here.
-void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& damage_taken, Stride stride) {
+void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& damage_taken, Stride stride,
+            const TurnLimit& turn) {
     const DVec3 position = sim.unit_pos[unit];
     if (!within_range) {
         sim.unit_state[unit] = UnitState::Walking;
-        step_unit_toward(sim, unit, target, stride.step);
+        step_unit_toward(sim, unit, target, stride);
         return;
     }
     sim.unit_state[unit] = UnitState::Fighting;
-    sim.unit_heading[unit] = stride.turn.turn(position, sim.unit_heading[unit], tangent_toward(position, target));
+    sim.unit_heading[unit] = turn.turn(position, sim.unit_heading[unit], tangent_toward(position, target));
     if (sim.unit_reload[unit] > 0) return;
     damage_taken += SHOT_DAMAGE;
     sim.unit_reload[unit] = SHOT_RELOAD_S;
 }
 
-void engage_unit(Simulation& sim, u32 unit, RobotIndex target, Stride stride) {
-    const DVec3 place = sim.unit_pos[target];
-    engage(sim, unit, place, in_range(sim, unit, place), sim.unit_damage_taken[target], stride);
+void engage_unit(Simulation& sim, u32 unit, RobotIndex target, Stride stride, const TurnLimit& turn) {
+    const DVec3 place = position_seen_by(sim, unit, target);
+    engage(sim, unit, place, in_range(sim, unit, place), sim.unit_damage_taken[target], stride, turn);
 }
 
 } // namespace
 
-bool follow_attack_order(Simulation& sim, u32 unit, Stride stride) {
+bool follow_attack_order(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn) {
     RobotIndex& robot = sim.unit_attack_target[unit];
     if (is_enemy_of(sim, unit, robot)) {
-        engage_unit(sim, unit, robot, stride);
+        engage_unit(sim, unit, robot, stride, turn);
         return true;
     }
     robot = NO_INDEX;
@@ -69,31 +72,42 @@ bool follow_attack_order(Simulation& sim, u32 unit, Stride stride) {
     if (is_enemy_of(sim, unit, building)) {
         const DVec3 place = sim.buildings[building].normal;
         const bool within_range = in_range(sim, unit, place) || at_edge_of_wide(sim, unit, place);
-        engage(sim, unit, place, within_range, sim.building_damage_taken[building], stride);
+        engage(sim, unit, place, within_range, sim.building_damage_taken[building], stride, turn);
         return true;
     }
     building = NO_INDEX;
     return false;
 }
 
-bool fire_at_will(Simulation& sim, u32 unit, Stride stride) {
+bool fire_at_will(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn) {
+    if (!sim.at_war) return false;
     const std::optional<Enemy> enemy = grid_nearest_enemy(sim, unit, WATCH);
     if (!enemy || enemy->chord_squared > FIRE_RANGE_SQ) return false;
     sim.unit_auto_target[unit] = enemy->unit;
-    engage_unit(sim, unit, enemy->unit, stride);
+    engage_unit(sim, unit, enemy->unit, stride, turn);
     return true;
 }
 
-bool hunt(Simulation& sim, u32 unit, Stride stride) {
+bool hunt(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn) {
     RobotIndex& target = sim.unit_auto_target[unit];
-    if (!sim.at_war || !sim.stance_aggressive[sim.unit_side[unit]]) {
+    if (!is_hunter(sim, unit)) {
         target = NO_INDEX;
     } else if (!is_enemy_of(sim, unit, target)) {
         const std::optional<Enemy> enemy = grid_nearest_enemy(sim, unit, HUNT);
         target = enemy ? RobotIndex{enemy->unit} : RobotIndex{};
     }
-    if (target) engage_unit(sim, unit, target, stride);
+    if (target) engage_unit(sim, unit, target, stride, turn);
     return bool{target};
+}
+
+bool has_attack_order(const Simulation& sim, u32 unit) {
+    return sim.unit_attack_target[unit] || sim.unit_attack_building[unit];
+}
+
+bool may_fire_at_will(const Simulation& sim, u32 unit) { return sim.at_war && grid_may_hold_enemy(sim, unit, WATCH); }
+
+bool may_hunt(const Simulation& sim, u32 unit) {
+    return is_hunter(sim, unit) && (sim.unit_auto_target[unit] || grid_may_hold_enemy(sim, unit, HUNT));
 }
 
 } // namespace vantrel::simulation

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "simulation/movement/short_range.h"
+#include "simulation/movement/stepping.h"
 
 namespace vantrel {
 
@@ -8,16 +9,17 @@ struct Simulation;
 
 namespace simulation {
 
-// How far a robot may walk, as an angle, and turn in this tick.
-struct Stride {
-    f64 step = 0;
-    const TurnLimit& turn;
-};
-
 // The three ways to come by a target. Each is true when the fight took the robot's tick.
-bool follow_attack_order(Simulation& sim, u32 unit, Stride stride);
-bool fire_at_will(Simulation& sim, u32 unit, Stride stride); // at what is in range, without leaving its place
-bool hunt(Simulation& sim, u32 unit, Stride stride);         // whatever is near, until that is dead
+bool follow_attack_order(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
+// At what is in range, without leaving its place.
+bool fire_at_will(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
+// Whatever is near, until that is dead.
+bool hunt(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
+
+// Whether each of the three could find a target. Threads may ask side by side.
+bool has_attack_order(const Simulation& sim, u32 unit);
+bool may_fire_at_will(const Simulation& sim, u32 unit);
+bool may_hunt(const Simulation& sim, u32 unit);
 
 } // namespace simulation
 } // namespace vantrel

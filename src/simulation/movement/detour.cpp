@@ -1,7 +1,6 @@
 #include "simulation/movement/detour.h"
 
 #include "simulation/movement/short_range.h"
-#include "simulation/movement/stepping.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -24,7 +23,7 @@ void unstick(Simulation& sim, u32 unit) {
     reset_headway(sim, unit);
 }
 
-bool check_stuck(Simulation& sim, u32 unit, f64 step) {
+bool check_stuck(Simulation& sim, u32 unit, Stride stride) {
     if (!on_detour(sim, unit)) return false;
     const f64 moved_m = metres_between(sim.unit_pos[unit], sim.detour_anchor[unit]);
     const bool overdue = sim.tick >= sim.detour_until[unit];
@@ -36,7 +35,7 @@ bool check_stuck(Simulation& sim, u32 unit, f64 step) {
     if (overdue) unstick(sim, unit);
     sim.unit_state[unit] = UnitState::Walking;
     sim.unit_activity[unit] = Activity::BreakingFree;
-    step_unit(sim, unit, sim.detour_dir[unit], step);
+    step_unit(sim, unit, sim.detour_dir[unit], stride);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "simulation/movement/stepping.h"
 #include "simulation/world/robots.h"
 
 namespace vantrel {
@@ -14,7 +15,7 @@ inline bool on_detour(const Robots& robots, u32 unit) { return robots.detour_dir
 void unstick(Simulation& sim, u32 unit);
 
 // Walks the robot one step along its detour. False when it has none, or none any more.
-bool check_stuck(Simulation& sim, u32 unit, f64 step);
+bool check_stuck(Simulation& sim, u32 unit, Stride stride);
 
 // Headway is measured afresh from where the robot stands.
 void reset_headway(Robots& robots, u32 unit);

@@ -1,13 +1,11 @@
 #include "simulation/movement/goal_walk.h"
 
 #include "simulation/movement/arcs.h"
-#include "simulation/movement/contact_grid.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/short_range.h"
-#include "simulation/movement/stepping.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -21,7 +19,6 @@ constexpr f64 WIDEST_FLOW_SINK_M = 60;
 constexpr f32 STOP_GAP_M = 1.7f;
 constexpr f32 RESUME_GAP_M = 2.1f;
 constexpr f32 FREE_GAP_M = 2.2f;
-constexpr f64 AHEAD_COSINE = 0.85;
 
 constexpr f64 ROCK_AT_GOAL_SIGHT_M = 15;
 constexpr f64 LEAST_HEADWAY = angle_of_metres(0.05);
@@ -53,38 +50,14 @@ void move_goal_off_small_rock(Simulation& sim, u32 unit) {
 
 f64 lookahead_m(const Simulation& sim, u32 unit) { return max(sim.unit_lookahead[unit], SHORTEST_LOOKAHEAD_M); }
 
-// A point a little ahead on the group's route, in the robot's own lane. None on the last stretch.
-std::optional<DVec3> follow_route(Simulation& sim, u32 unit, const MoveGroup& group) {
-    f64& progress = sim.unit_path_progress[unit];
-    if ((group.length - progress) * PLANET_RADIUS_M <= lookahead_m(sim, unit)) return std::nullopt;
-    const auto [carrot, ahead] = walk_polyline(group.path, progress + CARROT_AHEAD);
-    progress = min(max(progress + CARROT_AHEAD + dot(sim.unit_pos[unit] - carrot, ahead), progress), group.length);
-    return short_step(carrot, cross(carrot, ahead), sim.unit_path_lateral[unit]);
-}
-
-f32 gap_ahead_m(const Simulation& sim, u32 unit, DVec3 aim, const ContactGrid& contacts) {
-    constexpr f64 SIGHT_SQ = square(angle_of_metres(2.2));
-    const DVec3 position = sim.unit_pos[unit];
-    const DVec3 way = tangent_toward(position, aim);
-    f64 nearest_sq = SIGHT_SQ;
-    contacts.around(position, [&](Buckets::Stretch stretch) {
-        for (u32 k = stretch.begin; k < stretch.end; ++k) {
-            const u32 other = contacts.robots()[k];
-            const DVec3 offset = sim.unit_pos[other] - position;
-            const f64 apart_sq = length_squared(offset);
-            const f64 along = dot(offset, way);
-            // One test for "nearer and inside the cone" keeps the branch predictable.
-            if (min(nearest_sq - apart_sq, along * std::abs(along) - square(AHEAD_COSINE) * apart_sq) <= 0) continue;
-            if (sim.unit_group_id[other] == sim.unit_group_id[unit]) nearest_sq = apart_sq;
-        }
-    });
-    return nearest_sq < SIGHT_SQ ? static_cast<f32>(std::sqrt(nearest_sq) * PLANET_RADIUS_M) : NO_DISTANCE;
+// The way out of a factory or down a ramp comes before the group's route.
+const MoveGroup* guiding_group(const Simulation& sim, u32 unit) {
+    return sim.exit_ticks[unit] == 0 ? find_group(sim, sim.unit_group_id[unit]) : nullptr;
 }
 
 // The share of its step that the mates ahead leave the robot; 0 while it waits.
-f32 pace_behind_mates(Simulation& sim, u32 unit, DVec3 aim, const ContactGrid& contacts) {
-    f32& gap = sim.unit_gap_ahead[unit];
-    if (due(unit, sim.tick, 2)) gap = gap_ahead_m(sim, unit, aim, contacts);
+f32 pace_behind_mates(Simulation& sim, u32 unit) {
+    const f32 gap = sim.unit_gap_ahead[unit];
     sim.queue_wait[unit] = gap < (sim.queue_wait[unit] ? RESUME_GAP_M : STOP_GAP_M);
     if (sim.queue_wait[unit]) return 0;
     return gap < FREE_GAP_M ? clamp(2 * (gap - STOP_GAP_M), 0.15f, 1.0f) : 1;
@@ -105,16 +78,16 @@ bool stalls(Simulation& sim, u32 unit) {
     return true;
 }
 
-bool corridor_blocked(Simulation& sim, u32 unit, DVec3 aim) {
+bool corridor_blocked(const Simulation& sim, u32 unit, DVec3 aim, TickCounters& counters) {
     const OpenGround& open = sim.unit_open_ground[unit];
     if (open.untouched(sim.unit_pos[unit]) && open.untouched(aim)) return false;
-    return way_blocked(sim, sim.unit_pos[unit], aim, sim.unit_obstacles[unit]);
+    return way_blocked(sim.unit_pos[unit], aim, sim.unit_obstacles[unit], counters);
 }
 
-bool needs_flow(Simulation& sim, u32 unit, std::optional<DVec3> carrot) {
+bool needs_flow(const Simulation& sim, u32 unit, std::optional<DVec3> carrot, TickCounters& counters) {
     const DVec3 position = sim.unit_pos[unit];
     const DVec3 target = sim.unit_move_target[unit];
-    const auto blocked = [&](DVec3 aim) { return corridor_blocked(sim, unit, aim); };
+    const auto blocked = [&](DVec3 aim) { return corridor_blocked(sim, unit, aim, counters); };
     if (carrot) return blocked(*carrot);
     if (farther_than(position, target, lookahead_m(sim, unit))) return true;
     // The flow ends at the target. Close to that, or with it in plain sight, it only draws a robot away from its slot.
@@ -131,33 +104,26 @@ std::optional<DVec3> flow_direction(const Simulation& sim, u32 unit, const MoveG
     return *flow + cross(position, *flow) * bias;
 }
 
-void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direction, DVec3 target, f64 step) {
+void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direction, DVec3 target, Stride stride) {
     if (direction)
-        step_unit(sim, unit, *direction, step);
+        step_unit(sim, unit, *direction, stride);
     else
-        step_unit_toward(sim, unit, target, step);
+        step_unit_toward(sim, unit, target, stride);
 }
 
-void walk_under_order(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts) {
-    // The way out of a factory or down a ramp comes before the group's route.
-    const MoveGroup* group = sim.exit_ticks[unit] == 0 ? find_group(sim, sim.unit_group_id[unit]) : nullptr;
-    const std::optional<DVec3> carrot = group ? follow_route(sim, unit, *group) : std::nullopt;
-    const DVec3 aim = carrot.value_or(sim.unit_goal[unit]);
+} // namespace
 
-    const f32 pace = pace_behind_mates(sim, unit, aim, contacts);
-    if (pace == 0) {
-        ++sim.counters.queue_wait_ticks;
-        sim.unit_state[unit] = UnitState::Idle;
-        return;
-    }
-    if (!carrot && stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
-
-    const bool flows = group && needs_flow(sim, unit, carrot);
-    step_along_or_toward(sim, unit, flows ? flow_direction(sim, unit, *group) : std::nullopt, aim, step * pace);
+bool arrive_or_set_out(Simulation& sim, u32 unit) {
+    if (!has_job(sim, unit)) move_goal_off_small_rock(sim, unit);
+    const bool arrived = chord_squared(sim.unit_pos[unit], sim.unit_goal[unit]) <= ARRIVE_DIST_SQ;
+    if (arrived)
+        end_move(sim, unit, StopReason::Arrived);
+    else
+        sim.unit_state[unit] = UnitState::Walking;
+    return arrived;
 }
 
-// A worker walks straight; held up, it steps around what is in its way, and now and then plans a path.
-void walk_to_work(Simulation& sim, u32 unit, f64 step) {
+void walk_to_work(Simulation& sim, u32 unit, Stride stride) {
     if (stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
     const DVec3 position = sim.unit_pos[unit];
     const DVec3 goal = sim.unit_goal[unit];
@@ -167,28 +133,36 @@ void walk_to_work(Simulation& sim, u32 unit, f64 step) {
 
     const u32 held_up_ticks = saturating_sub(sim.stuck_ticks[unit], SIDE_STEP_AFTER_TICKS);
     if (waypoints.empty() && held_up_ticks > 0 && held_up_ticks % REPLAN_PERIOD_TICKS == 0)
-        plan_unit_path(sim, unit, goal);
-    if (!waypoints.empty()) return step_unit_toward(sim, unit, waypoints.back(), step);
-    if (held_up_ticks == 0) return step_unit_toward(sim, unit, goal, step);
+        plan_unit_path(sim, unit, goal, stride.counters);
+    if (!waypoints.empty()) return step_unit_toward(sim, unit, waypoints.back(), stride);
+    if (held_up_ticks == 0) return step_unit_toward(sim, unit, goal, stride);
     step_along_or_toward(sim, unit, side_step_direction(position, goal, surroundings_of(sim, unit), unit % 2 == 1),
-                         goal, step);
+                         goal, stride);
 }
 
-} // namespace
+std::optional<DVec3> follow_route(Simulation& sim, u32 unit) {
+    const MoveGroup* group = guiding_group(sim, unit);
+    if (!group) return std::nullopt;
+    f64& progress = sim.unit_path_progress[unit];
+    if ((group->length - progress) * PLANET_RADIUS_M <= lookahead_m(sim, unit)) return std::nullopt;
+    const auto [carrot, ahead] = walk_polyline(group->path, progress + CARROT_AHEAD);
+    progress = min(max(progress + CARROT_AHEAD + dot(sim.unit_pos[unit] - carrot, ahead), progress), group->length);
+    return short_step(carrot, cross(carrot, ahead), sim.unit_path_lateral[unit]);
+}
 
-bool walk_to_goal(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts) {
-    const bool works = has_job(sim, unit);
-    if (!works) move_goal_off_small_rock(sim, unit);
-    if (chord_squared(sim.unit_pos[unit], sim.unit_goal[unit]) <= ARRIVE_DIST_SQ) {
-        end_move(sim, unit, StopReason::Arrived);
-        return false;
+void walk_under_order(Simulation& sim, u32 unit, std::optional<DVec3> carrot, Stride stride) {
+    const f32 pace = pace_behind_mates(sim, unit);
+    if (pace == 0) {
+        ++stride.counters.queue_wait_ticks;
+        sim.unit_state[unit] = UnitState::Idle;
+        return;
     }
-    sim.unit_state[unit] = UnitState::Walking;
-    if (works)
-        walk_to_work(sim, unit, step);
-    else
-        walk_under_order(sim, unit, step, contacts);
-    return true;
+    if (!carrot && stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
+
+    const MoveGroup* group = guiding_group(sim, unit);
+    const bool flows = group && needs_flow(sim, unit, carrot, stride.counters);
+    step_along_or_toward(sim, unit, flows ? flow_direction(sim, unit, *group) : std::nullopt,
+                         carrot.value_or(sim.unit_goal[unit]), stride * pace);
 }
 
 } // namespace vantrel::simulation

@@ -1,16 +1,20 @@
 #pragma once
 
-#include "base/types.h"
+#include "simulation/movement/stepping.h"
 
-namespace vantrel {
+// One tick of a robot that has a goal, in the parts between which it looks at other robots.
+namespace vantrel::simulation {
 
-class ContactGrid;
-struct Simulation;
+// True, with the move ended, when the robot is already there.
+bool arrive_or_set_out(Simulation& sim, u32 unit);
 
-namespace simulation {
+// A worker walks straight; held up, it steps around what is in its way, and now and then plans a path.
+void walk_to_work(Simulation& sim, u32 unit, Stride stride);
 
-// One tick of a robot that has a goal. False, with the move ended, when it is already there.
-bool walk_to_goal(Simulation& sim, u32 unit, f64 step, const ContactGrid& contacts);
+// A point a little ahead on the group's route, in the robot's own lane. None on the last stretch.
+std::optional<DVec3> follow_route(Simulation& sim, u32 unit);
 
-} // namespace simulation
-} // namespace vantrel
+// Toward the carrot, or else the goal, as fast as `unit_gap_ahead` allows.
+void walk_under_order(Simulation& sim, u32 unit, std::optional<DVec3> carrot, Stride stride);
+
+} // namespace vantrel::simulation

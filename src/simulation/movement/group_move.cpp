@@ -90,8 +90,8 @@ MoveGroup plan_route(Simulation& sim, const Party& party, DVec3 target, std::spa
     if (!sim.config.noflow)
         group.flow =
             FlowField::build(target, party.centroid, obstacles, UNIT_CLEARANCE, party.radius_m + FIELD_MARGIN_M);
-    if (way_blocked(sim, party.centroid, target, obstacles) && group.flow)
-        group.path = route_through(sim, *group.flow, party.centroid, obstacles);
+    if (way_blocked(party.centroid, target, obstacles, sim.counters) && group.flow)
+        group.path = route_through(*group.flow, party.centroid, obstacles, sim.counters);
     group.length = polyline_length(group.path);
     return group;
 }

@@ -1,56 +1,87 @@
-// The robot loop: what each robot does with its tick. Later robots see where earlier ones have gone.
+// The robot loop. Its outcome is that of all turns taken in order, later robots seeing where earlier ones have gone.
+// Most turns do not depend on that order, so a crowd takes those side by side and leaves only the rest in order.
 #include <algorithm>
 
-#include "simulation/avatar/avatar.h"
-#include "simulation/combat/engagement.h"
-#include "simulation/movement/detour.h"
-#include "simulation/movement/goal_walk.h"
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/stepping.h"
+#include "simulation/movement/turn.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
 namespace {
 
-constexpr f64 SLOWING_DISTANCE_M = 4;
-constexpr f64 RALLY_RADIUS_M = 14;
-constexpr f64 SLOT_TOLERANCE_M = 2.2;
-constexpr f64 PACE_BACK_TO_SLOT = 0.4;
+constexpr usize TURNS_PER_CHUNK = 256;
+constexpr i32 MOST_ROUNDS = 3;
 
-f64 step_angle(const Simulation& sim, u32 unit, f32 dt) {
-    f64 pace = clamp(sim.unit_speed_factor[unit], 0.5f, 1.3f);
-    if (sim.exit_ticks[unit] != 0) pace *= 0.65;
-    if (sim.has_move[unit] && is_within(sim.unit_pos[unit], sim.unit_goal[unit], SLOWING_DISTANCE_M) &&
-        !has_job(sim, unit))
-        pace *= 0.5 + 0.5 * metres_between(sim.unit_pos[unit], sim.unit_goal[unit]) / SLOWING_DISTANCE_M;
-    return pace * UNIT_SPEED * dt;
+struct LoopScratch {
+    std::vector<Turn> turns;
+    std::vector<TurnProgress> progress;
+    std::vector<u32> waiting;           // ascending
+    std::vector<u8> finished;           // in this round, for each of the waiting
+    std::vector<TickCounters> counters; // one for each chunk
+};
+
+// Calls visit(index, counters) for every index below `count`.
+template <class Visit>
+void side_by_side(Simulation& sim, LoopScratch& loop, usize count, const Visit& visit) {
+    loop.counters.assign(count / TURNS_PER_CHUNK + 1, {});
+    parallel_for(count, TURNS_PER_CHUNK, [&](usize begin, usize end) {
+        TickCounters counters;
+        for (usize index = begin; index < end; ++index) visit(static_cast<u32>(index), counters);
+        loop.counters[begin / TURNS_PER_CHUNK] = counters;
+    });
+    for (const TickCounters& counters : loop.counters) sim.counters += counters;
 }
 
-void walk_or_stand(Simulation& sim, u32 unit, bool walks, DVec3 target, f64 step) {
-    sim.unit_state[unit] = walks ? UnitState::Walking : UnitState::Idle;
-    if (walks) step_unit_toward(sim, unit, target, step);
+TurnProgress progress_of(const Simulation& sim, u32 unit, const Turn& turn) {
+    if (turn.stage == Turn::Stage::Done)
+        return {true, chord_squared(sim.unit_pos[unit], sim.unit_prev_pos[unit]) < square(SHORT_STEP)};
+    const bool may_be_pushed = !sim.unit_open_ground[unit].untouched(sim.unit_pos[unit]);
+    return {false, turn.stage != Turn::Stage::Drive && turn.step < SHORT_STEP && !may_be_pushed};
 }
 
-bool strayed_from_slot(const Simulation& sim, u32 unit) {
-    const DVec3 position = sim.unit_pos[unit];
-    return sim.unit_group_id[unit] != 0 && farther_than(position, sim.unit_goal[unit], SLOT_TOLERANCE_M) &&
-           !gathers_staffs_or_builds(sim, unit) && !presses_on_obstacle(sim, unit, 0);
+void take_turns_in_order(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        Turn turn;
+        advance(sim, unit, turn, rules, sim.counters);
+        loop.progress[unit] = progress_of(sim, unit, turn);
+    }
 }
 
-// A robot of the scripted enemy takes no orders.
-void act_on_its_own(Simulation& sim, u32 unit, Stride stride) {
-    if (hunt(sim, unit, stride)) return;
-    const DVec3 home = sim.side_home[sim.unit_side[unit]];
-    walk_or_stand(sim, unit, farther_than(sim.unit_pos[unit], home, RALLY_RADIUS_M), home, stride.step);
+void begin_turns(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
+    if (sim.at_war) sort_grids_by_side(sim);
+    loop.turns.resize(unit_count(sim));
+    side_by_side(sim, loop, unit_count(sim), [&](u32 unit, TickCounters& counters) {
+        Turn turn;
+        advance(sim, unit, turn, rules, counters);
+        loop.progress[unit] = progress_of(sim, unit, turn);
+        if (!loop.progress[unit].done) loop.turns[unit] = turn;
+    });
+    loop.waiting.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!loop.progress[unit].done) loop.waiting.push_back(unit);
+    }
 }
 
-void act_as_commanded(Simulation& sim, u32 unit, Stride stride, const ContactGrid& contacts) {
-    if (follow_attack_order(sim, unit, stride)) return;
-    if (sim.has_move[unit] && walk_to_goal(sim, unit, stride.step, contacts)) return;
-    if (sim.at_war && fire_at_will(sim, unit, stride)) return;
-    walk_or_stand(sim, unit, strayed_from_slot(sim, unit), sim.unit_goal[unit], PACE_BACK_TO_SLOT * stride.step);
+// Who is done shows only after the round, so that no thread reads a position that another one writes.
+void look_ahead_once(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
+    loop.finished.resize(loop.waiting.size());
+    side_by_side(sim, loop, loop.waiting.size(), [&](u32 place, TickCounters& counters) {
+        Turn& turn = loop.turns[loop.waiting[place]];
+        if (turn.stage == Turn::Stage::LookAhead) advance(sim, loop.waiting[place], turn, rules, counters);
+        loop.finished[place] = turn.stage == Turn::Stage::Done;
+    });
+    for (usize place = 0; place < loop.waiting.size(); ++place)
+        loop.progress[loop.waiting[place]].done = loop.finished[place];
+    std::erase_if(loop.waiting, [&](u32 unit) { return loop.progress[unit].done; });
+}
+
+void finish_turns_in_order(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
+    for (const u32 unit : loop.waiting) {
+        advance(sim, unit, loop.turns[unit], rules, sim.counters);
+        loop.progress[unit].done = true;
+    }
 }
 
 } // namespace
@@ -62,24 +93,20 @@ void prepare_robot_loop(Simulation& sim) {
 }
 
 void run_robot_loop(Simulation& sim, f32 dt) {
+    LoopScratch& loop = sim.scratch.get<LoopScratch>();
+    loop.progress.assign(unit_count(sim), {});
     const ContactGrid& contacts = refresh_contacts(sim).contacts;
-    const TurnLimit turn(min(TURN_RATE * dt, 1.0));
-    const bool both_commanded = sim.match_mode || sim.side1_economy;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_alive(sim, unit)) continue;
-        sim.unit_reload[unit] = max(sim.unit_reload[unit] - dt, 0.0f);
-        if (sim.unit_aboard[unit]) continue;
-        if (sim.unit_avatar[unit]) {
-            drive_avatar(sim, unit, dt);
-            continue;
-        }
-        const Stride stride{step_angle(sim, unit, dt), turn};
-        if (check_stuck(sim, unit, stride.step)) continue;
-        if (both_commanded || sim.unit_side[unit] == 0)
-            act_as_commanded(sim, unit, stride, contacts);
-        else
-            act_on_its_own(sim, unit, stride);
-    }
+    const TurnLimit turning(min(TURN_RATE * dt, 1.0));
+    const auto with = [&](Access access) { return TurnRules{dt, turning, contacts, loop.progress, access}; };
+
+    // The move statistics are one record for all robots.
+    if (unit_count(sim) <= ROBOTS_PER_CHUNK || sim.config.movedbg)
+        return take_turns_in_order(sim, loop, with(Access::Everything));
+
+    begin_turns(sim, loop, with(Access::Nothing));
+    for (i32 round = 0; round < MOST_ROUNDS && loop.waiting.size() > TURNS_PER_CHUNK; ++round)
+        look_ahead_once(sim, loop, with(Access::Positions));
+    finish_turns_in_order(sim, loop, with(Access::Everything));
 }
 
 } // namespace vantrel::simulation

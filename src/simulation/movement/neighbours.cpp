@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "simulation/movement/phases.h"
+#include "simulation/movement/robot_loops.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -71,7 +72,7 @@ std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySe
     const DVec3 position = sim.unit_pos[unit];
     Enemy nearest{0, INF};
     const auto consider = [&](u32 enemy) {
-        const f64 apart = chord_squared(position, sim.unit_pos[enemy]);
+        const f64 apart = chord_squared(position, position_seen_by(sim, unit, enemy));
         if (apart < nearest.chord_squared) nearest = {enemy, apart};
     };
 
@@ -97,6 +98,25 @@ std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySe
                   nearby.cluster_grids.size(), TOO_MANY_TO_SCAN, sim.tick);
     }
     return nearest.chord_squared < INF ? std::optional(nearest) : std::nullopt;
+}
+
+bool grid_may_hold_enemy(const Simulation& sim, u32 unit, EnemySearch search) {
+    bool in_a_grid = false;
+    bool met = false;
+    for (const SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) {
+        const std::optional<GridCell> cell = grid.square().cell_of(sim.unit_pos[unit]);
+        if (!cell) continue;
+        in_a_grid = true;
+        grid.query_enemies(sim.unit_side[unit], *cell, search.reach_cells, [&](u32) {
+            met = true;
+            return false;
+        });
+    }
+    return met || !in_a_grid;
+}
+
+void sort_grids_by_side(const Simulation& sim) {
+    for (const SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) grid.sort_sides();
 }
 
 } // namespace vantrel::simulation

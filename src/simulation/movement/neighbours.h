@@ -38,7 +38,12 @@ Neighbourhood& refresh_contacts(const Simulation& sim);
 // The robots that began the tick in the 3 x 3 cells around `point`.
 void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out);
 
+// For the robot loop: distances are to where `unit` sees the others.
 std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search);
+
+// False when that search would meet nobody. Threads may ask side by side after `sort_grids_by_side`.
+bool grid_may_hold_enemy(const Simulation& sim, u32 unit, EnemySearch search);
+void sort_grids_by_side(const Simulation& sim);
 
 } // namespace simulation
 } // namespace vantrel

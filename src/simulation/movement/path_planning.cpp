@@ -13,24 +13,24 @@ constexpr f64 FIELD_MARGIN_M = 40;
 // A flow field reaches no farther from its centre, and the rocks of half a planet would stall the tick.
 constexpr f64 FARTHEST_ROCK_M = 12'000;
 
-void book(Simulation& sim, RouteCost cost) {
-    sim.counters.route_checks += cost.checks;
-    sim.counters.route_obstacle_tests += cost.obstacle_tests;
+void book(RouteCost cost, TickCounters& counters) {
+    counters.route_checks += cost.checks;
+    counters.route_obstacle_tests += cost.obstacle_tests;
 }
 
 } // namespace
 
-void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal) {
+void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal, TickCounters& counters) {
     sim.unit_waypoints[unit].clear();
     sim.unit_path_goal[unit] = goal;
 
     const DVec3 start = sim.unit_pos[unit];
     const f64 reach_m = min(distance_m(start, goal) / 2 + ROCK_BORDER_M, FARTHEST_ROCK_M);
     const std::vector<Obstacle> obstacles = obstacles_around(sim, normalize_or(start + goal, start), reach_m, 0);
-    if (!way_blocked(sim, start, goal, obstacles)) return;
+    if (!way_blocked(start, goal, obstacles, counters)) return;
     const std::optional<FlowField> field = FlowField::build(goal, start, obstacles, UNIT_CLEARANCE, FIELD_MARGIN_M);
     if (!field) return;
-    const std::vector<DVec3> route = route_through(sim, *field, start, obstacles);
+    const std::vector<DVec3> route = route_through(*field, start, obstacles, counters);
     sim.unit_waypoints[unit].assign(route.rbegin(), std::prev(route.rend()));
 }
 
@@ -45,18 +45,18 @@ std::vector<Obstacle> obstacles_around(const Simulation& sim, DVec3 centre, f64 
     return obstacles;
 }
 
-bool way_blocked(Simulation& sim, DVec3 from, DVec3 to, std::span<const Obstacle> obstacles) {
+bool way_blocked(DVec3 from, DVec3 to, std::span<const Obstacle> obstacles, TickCounters& counters) {
     RouteCost cost;
     const bool blocked = arc_blocked(from, to, obstacles, UNIT_CLEARANCE, cost);
-    book(sim, cost);
+    book(cost, counters);
     return blocked;
 }
 
-std::vector<DVec3> route_through(Simulation& sim, const FlowField& field, DVec3 from,
-                                 std::span<const Obstacle> obstacles) {
+std::vector<DVec3> route_through(const FlowField& field, DVec3 from, std::span<const Obstacle> obstacles,
+                                 TickCounters& counters) {
     RouteCost cost;
     std::vector<DVec3> route = simplify_path(field.trace_path(from), obstacles, UNIT_CLEARANCE, cost);
-    book(sim, cost);
+    book(cost, counters);
     return route;
 }
 

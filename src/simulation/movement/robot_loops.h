@@ -18,6 +18,11 @@ void for_each_living_in_parallel(const Robots& robots, const Visit& visit) {
     });
 }
 
+// In the robot loop a robot sees the moves of the robots before it and of none after it, whichever are made already.
+inline DVec3 position_seen_by(const Robots& robots, u32 unit, u32 other) {
+    return (other < unit ? robots.unit_pos : robots.unit_prev_pos)[other];
+}
+
 // Work that a robot needs only every `period` ticks is spread over those ticks by its index.
 constexpr bool due(u32 unit, u64 tick, u64 period) { return (unit + tick) % period == 0; }
 

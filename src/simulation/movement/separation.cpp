@@ -135,7 +135,7 @@ bool separate_once(Simulation& sim, SeparationScratch& scratch) {
     bool anyone_moved = false;
     for (const PassTotals& totals : scratch.totals) {
         sim.counters.separation_neighbours += totals.neighbours;
-        book(sim, totals.push_outs);
+        book(sim, totals.push_outs, sim.counters);
         anyone_moved |= totals.moved > 0;
     }
     return anyone_moved;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "base/exact_math.h"
 
@@ -88,7 +87,9 @@ void SpatialGrid::rebuild(std::span<const u32> robots, std::span<const DVec3> po
 }
 
 const Buckets& SpatialGrid::sorted(const Layer& layer) const {
-    if (!std::exchange(layer.is_sorted, true)) layer.buckets.fill(square_.cells_per_side, layer.placed);
+    if (layer.is_sorted) return layer.buckets;
+    layer.buckets.fill(square_.cells_per_side, layer.placed);
+    layer.is_sorted = true;
     return layer.buckets;
 }
 

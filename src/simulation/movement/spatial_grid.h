@@ -33,6 +33,12 @@ public:
         }
     }
 
+    // Threads may share the queries of what is sorted already.
+    void sort_everyone() const { sorted(everyone_); }
+    void sort_sides() const {
+        for (const Layer& side : by_side_) sorted(side);
+    }
+
 private:
     // Sorted at the first query: in peace most ticks have none.
     struct Layer {

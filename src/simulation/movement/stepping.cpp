@@ -18,13 +18,13 @@ DVec3 steadied(DVec3 position, DVec3 last_direction, DVec3 direction) {
 }
 
 // `direction` is a unit tangent.
-void take_step(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
+void take_step(Simulation& sim, u32 unit, DVec3 direction, Stride stride) {
     const DVec3 position = sim.unit_pos[unit];
-    sim.counters.steer_obstacle_tests += sim.unit_obstacles[unit].size();
+    stride.counters.steer_obstacle_tests += sim.unit_obstacles[unit].size();
     // The narrowest steering margin is wider than any step, so out of reach also means out of touch.
     if (sim.unit_open_ground[unit].unsteered(position)) {
         sim.unit_move_dir[unit] = direction;
-        sim.unit_pos[unit] = short_step(position, direction, step);
+        sim.unit_pos[unit] = short_step(position, direction, stride.step);
         return;
     }
 
@@ -34,22 +34,23 @@ void take_step(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
         steering.sliding ? steadied(position, sim.unit_move_dir[unit], steering.direction) : steering.direction;
     PushOutCost cost;
     sim.unit_move_dir[unit] = way;
-    sim.unit_pos[unit] = push_out_of_obstacles(short_step(position, way, step), around, cost);
-    book(sim, cost);
+    sim.unit_pos[unit] = push_out_of_obstacles(short_step(position, way, stride.step), around, cost);
+    book(sim, cost, stride.counters);
 }
 
 } // namespace
 
-void step_unit(Simulation& sim, u32 unit, DVec3 direction, f64 step) {
+void step_unit(Simulation& sim, u32 unit, DVec3 direction, Stride stride) {
     if (sim.config.movedbg) ++move_statistics(sim).steps;
-    take_step(sim, unit, normalize_or_zero(reject(direction, sim.unit_pos[unit])), step);
+    take_step(sim, unit, normalize_or_zero(reject(direction, sim.unit_pos[unit])), stride);
 }
 
-void step_unit_toward(Simulation& sim, u32 unit, DVec3 target, f64 step) {
+void step_unit_toward(Simulation& sim, u32 unit, DVec3 target, Stride stride) {
     if (sim.config.movedbg) ++move_statistics(sim).steps_toward;
     const DVec3 position = sim.unit_pos[unit];
     const f64 left_sq = chord_squared(position, target);
-    take_step(sim, unit, tangent_toward(position, target), left_sq < step * step ? std::sqrt(left_sq) : step);
+    if (left_sq < square(stride.step)) stride.step = std::sqrt(left_sq);
+    take_step(sim, unit, tangent_toward(position, target), stride);
 }
 
 bool presses_on_obstacle(const Simulation& sim, u32 unit, f64 gap_m) {
@@ -62,8 +63,8 @@ Surroundings surroundings_of(const Simulation& sim, u32 unit) {
     return {sim.unit_obstacles[unit], UNIT_CLEARANCE, resolve_move_goal(sim, unit)};
 }
 
-void book(Simulation& sim, PushOutCost cost) {
-    sim.counters.pushout_obstacle_tests += cost.obstacle_tests;
+void book(const Simulation& sim, PushOutCost cost, TickCounters& counters) {
+    counters.pushout_obstacle_tests += cost.obstacle_tests;
     if (sim.config.movedbg) move_statistics(sim).pushouts += cost.pushes;
 }
 

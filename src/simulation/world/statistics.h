@@ -16,6 +16,17 @@ struct TickCounters {
     u64 separation_neighbours = 0;
     u64 swap_count = 0;
     u64 queue_wait_ticks = 0;
+
+    void operator+=(const TickCounters& more) {
+        moving_units += more.moving_units;
+        route_checks += more.route_checks;
+        route_obstacle_tests += more.route_obstacle_tests;
+        steer_obstacle_tests += more.steer_obstacle_tests;
+        pushout_obstacle_tests += more.pushout_obstacle_tests;
+        separation_neighbours += more.separation_neighbours;
+        swap_count += more.swap_count;
+        queue_wait_ticks += more.queue_wait_ticks;
+    }
 };
 
 struct TickTiming {

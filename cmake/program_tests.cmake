@@ -29,7 +29,7 @@ add_run_test(BadCommand 1 "commands.txt.*line 2.*target" simulate --commands ${b
 add_run_test(NoDisplay 1 "init failed: there is no display[^\n]*\n$" vantrel)
 set_tests_properties(vantrel.NoDisplay PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=none)
 add_run_test(LastShotCounts 0 "Saved screenshot to .*second.png" vantrel --shot first.txt --shot ${broken}/second.png)
-add_run_test(ShotCannotBeWritten 1 "capture failed: cannot write[^\n]*\n$" vantrel --shot ${broken}/nowhere/shot.png)
+add_run_test(ShotCannotBeWritten 1 "capture failed: cannot write [^\n]*nowhere" vantrel --shot ${broken}/nowhere/shot.png)
 set_tests_properties(vantrel.LastShotCounts vantrel.ShotCannotBeWritten PROPERTIES ENVIRONMENT "QORV_SHOTW=64;QORV_SHOTH=64")
 
 add_run_test(Saves 0 "ticks=40 " simulate --mode aivsai --ticks 40 --save ${broken}/match.sav)

@@ -116,6 +116,7 @@ void Scene::begin_world(u64 seed) {
     renderers_->globe.reseed_noise(seed);
     renderers_->rocks.reset(seed);
     renderers_->markers.reset(seed);
+    renderers_->hoppers.reset();
     renderers_->lasers.reset();
     renderers_->dust.reset();
     renderers_->tracks.reset();

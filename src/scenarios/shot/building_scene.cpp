@@ -73,7 +73,8 @@ void frame_building(Stage& stage, const BuildingSpec& spec, const Words& words) 
     } else if (view == "side") {
         const f64 bearing = words.number(2, tall ? 130 : 0),
                   distance_m = words.number(3, tall ? 1.3 * height_m : 2.6 * spec.radius);
-        stage.camera.pose = seen_from(stage, bearing, distance_m, 1.8, tall ? 0.42 * height_m : 2.5, 50);
+        stage.camera.pose =
+            seen_from(stage, bearing, distance_m, 1.8, tall ? min(0.42 * height_m, 0.33 * distance_m) : 2.5, 50);
         log::print("QORV_BSHOT: {} side az={}° dist={:.1f} м", kind, bearing, distance_m);
     } else if (view == "hero") {
         const f64 bearing = words.number(2, tall ? 150 : 35),

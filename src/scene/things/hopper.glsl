@@ -105,7 +105,7 @@ void shine(inout Surface surface) {
     float streak = exp(-22.0 * aside * aside) * smoothstep(0.0, 0.3, dot(surface.normal, halfway)) * step(0.3, length(around));
     surface.albedo = surface.albedo * (0.58 + 1.1 * streak) + 0.05 * streak;
     float facing = max(dot(surface.normal, to_eye), 0.0);
-    if (v_colour_glow.a > 0.0 && v_model.y > 49.0) surface.glow = surface.glow * facing + 1.5 * pow(facing, 8.0);
+    if (v_colour_glow.a > 0.0) surface.glow = surface.glow * (0.1 + 1.2 * facing * facing) + 0.5 * pow(facing, 12.0);
 }
 
 void main() {
@@ -126,7 +126,10 @@ void main() {
         surface.glow += 0.15 * night * bands * team * float(wreck == 0.0);
         plate(surface, vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4), vec2(TAU * HULL_RADIUS / 8.0, 3.6), pixel_m);
     }
-    if (part == FIN && colour.r < 0.15) surface.albedo = 0.6 * team;
+    if (part == FIN && colour.r < 0.15) {
+        surface.albedo = 0.8 * team;
+        plate(surface, v_model.xy, vec2(1.3, 1.8), pixel_m);
+    }
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
     polish(surface, wreck > 0.0 ? 0.3 : mix(0.7, 0.4, smoothstep(35.0, 38.0, y)));
     if (part < 0.0 && !in_bay && wreck == 0.0) shine(surface);

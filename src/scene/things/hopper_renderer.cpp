@@ -16,6 +16,7 @@ using mesh::HopperClass;
 constexpr std::string_view SHADER = "scene/things/hopper.glsl";
 constexpr f64 WRECK_LIFT_M = 1.8;
 constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50;
+constexpr f64 ROLL_RATE = 0.5, SETTLING_RATE = 4; // radians per second
 constexpr u8 LEG_COUNT = 6;
 constexpr f32 NOSE_TIP_M = 49.8f;
 
@@ -75,6 +76,19 @@ BodyFrame hull_frame(const Frame& frame, const HopperView& hopper, DVec3 ground)
     return {hopper.pos * (PLANET_RADIUS_M + height_m), cross(up, forward), up, forward};
 }
 
+// At lift-off and touch-down the simulation turns a hopper about its axis within one tick; the picture rolls it.
+void roll_from(DVec3 facing, BodyFrame& hull, f64 most) {
+    const f64 angle = std::atan2(dot(facing, hull.right), dot(facing, hull.forward));
+    const f64 left = angle - clamp(angle, -most, most);
+    hull.forward = hull.forward * std::cos(left) + hull.right * std::sin(left);
+    hull.right = cross(hull.up, hull.forward);
+}
+
+f64 roll_rate(const HopperView& hopper) {
+    if (hopper.state != HopperState::Flying) return SETTLING_RATE;
+    return ROLL_RATE * smoothstep(1.0, 12.0, hopper.altitude_m);
+}
+
 bool holds_eye(const BodyFrame& hull, const View& view) {
     const Vec3 eye = hull.local_point(view.eye);
     return length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M;
@@ -92,9 +106,14 @@ HopperRenderer::HopperRenderer()
 
 void HopperRenderer::update(const Frame& frame) {
     instances_.items.clear();
-    for (const HopperView& hopper : frame.hoppers) {
+    if (facings_.size() != frame.hoppers.size()) facings_.clear();
+    for (usize i = 0; i < frame.hoppers.size(); ++i) {
+        const HopperView& hopper = frame.hoppers[i];
         const DVec3 ground = ground_normal(frame, hopper);
-        const BodyFrame hull = hull_frame(frame, hopper, ground);
+        BodyFrame hull = hull_frame(frame, hopper, ground);
+        if (i == facings_.size()) facings_.push_back(hull.forward);
+        roll_from(facings_[i], hull, roll_rate(hopper) * frame.dt);
+        facings_[i] = hull.forward;
         if (frame.cockpit && holds_eye(hull, frame.view)) continue;
         const f32 wreck = hopper.state == HopperState::Crashed ? 1 + f32(hopper.wreck_time) : 0;
         Instance& instance = instances_.items.emplace_back();

@@ -20,6 +20,7 @@ class HopperRenderer {
 public:
     HopperRenderer();
 
+    void reset() { facings_.clear(); }
     void update(const Frame& frame);
     void cast(gpu::Pass& pass) const;
     // The scorched ground under wrecks: before anything that stands on it.
@@ -30,6 +31,7 @@ public:
 
 private:
     gpu::List<Instance> instances_{"hoppers"};
+    std::vector<DVec3> facings_; // by hopper, as last drawn
     Model hull_, flames_;
     gpu::Pipeline pipeline_, caster_, flame_pipeline_, scorch_pipeline_;
 };

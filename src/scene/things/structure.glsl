@@ -32,6 +32,11 @@ int open_doorways() {
     return int(dot(step(0.01, first_doors), vec4(1, 2, 4, 8)) + dot(step(0.01, last_doors), vec4(16, 32, 64, 128)));
 }
 
+// Doors and machines of the outer model reach into the hall, and stand under its lamps for whoever is in there.
+bool eye_in_hall(int kind) {
+    return all(lessThan(abs(-origin_progress.xyz * model_axes()), shapes[kind].hall * model_scale()));
+}
+
 float below_front(float height) {
     float progress = origin_progress.w;
     if (kind_side_running_plan.w == PLAN_NONE) return anim.x >= SCAFFOLD ? -1e3 : 1e3;
@@ -77,7 +82,7 @@ void main() {
     v_below_front = below_front(shapes[kind].height);
     v_instance = kind_side_running_plan;
     v_scale = model_scale();
-    v_finish = anim.w;
+    v_finish = eye_in_hall(kind) && kind_side_running_plan.w == PLAN_NONE ? INDOORS : anim.w;
     v_doorways = open_doorways();
     gl_Position = to_target(v_position);
 }
@@ -140,6 +145,15 @@ float painted_rim(int kind, float pixel_m) {
     return on_foundation ? line(from_axis - shapes[kind].rim_radius, 0.22, pixel_m) : 0.0;
 }
 
+// Warm in the middle, under the lamps, and dim in the corners.
+vec3 hall_light(Surface surface, int kind) {
+    vec3 hall = shapes[kind].hall, gap_m = max(hall - abs(v_model), 0.0) * v_scale;
+    vec3 open = mix(1.0 - 0.5 * exp(-1.4 * gap_m), vec3(1.0), abs(v_model_normal));
+    float lit = 0.42 + 0.2 * dot(surface.normal, scene.vertical) + 0.4 * abs(dot(surface.normal, normalize(v_position)));
+    float pool = fade(0.2, 1.5, length(v_model.xz / hall.xz));
+    return (vec3(0.9, 0.92, 0.98) + vec3(0.9, 0.7, 0.4) * pool) * lit * open.x * open.y * open.z;
+}
+
 void main() {
     int kind = int(v_instance.x);
     if (v_below_front < 0.0 || in_open_doorway(kind)) discard;
@@ -149,8 +163,7 @@ void main() {
 
     if (v_finish == INDOORS) {
         if (glow == 0.0) plate(surface, plate_coordinates(metres), vec2(1.6, 1.2), pixel_m);
-        float lamps = mix(0.12, 0.6, running) * (0.75 + 0.25 * v_model_normal.y + 0.12 * abs(v_model_normal.z));
-        pixel = vec4(roll_off(surface.glow + surface.albedo * vec3(1.0, 0.95, 0.86) * lamps * (0.8 + 0.1 * metres.y)), 1.0);
+        pixel = vec4(roll_off(surface.glow + surface.albedo * hall_light(surface, kind) * mix(0.2, 1.0, running)), 1.0);
         return;
     }
 

@@ -8,6 +8,7 @@ const float PLAN_NONE = 0.0, PLAN_SITE = 1.0, PLAN_ALLOWED = 2.0, PLAN_REFUSED =
 
 struct Shape {
     float radius, height, door_lift, rim_radius; // model units
+    vec3 hall;                                   // half width, ceiling, half depth
     vec3 doorway_low[MOST_DOORS], doorway_high[MOST_DOORS];
 };
 

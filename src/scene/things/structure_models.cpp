@@ -130,7 +130,10 @@ StructureModels::StructureModels() {
         choose_finishes(outside);
         join(outside, pillars(extent.radius));
         // The plants of the fuel chain have an open gallery for a hall.
-        if (kind >= BuildingKind::FuelPlant) join(outside, std::exchange(hall, {}));
+        if (kind >= BuildingKind::FuelPlant)
+            join(outside, std::exchange(hall, {}));
+        else if (const auto room = interior::hall(kind))
+            shape.hall = {room->half_width, room->ceiling, room->half_depth, 0};
         for (MeshVertex& vertex : hall.vertices) vertex.anim.w = INDOORS;
 
         kinds[index_of(kind)] = {join(all, outside), join(all, hall), join(all, halos(outside))};

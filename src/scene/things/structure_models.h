@@ -12,6 +12,7 @@ struct StructureModels {
     // As in structure_kind.glsl; lengths are model units.
     struct Shape {
         Vec4 radius_height_lift_rim;
+        Vec4 hall; // half width, ceiling, half depth; 0 without a closed one
         std::array<Vec4, MOST_DOORS> doorway_low, doorway_high; // the hull is left out here while a door is open
     };
 

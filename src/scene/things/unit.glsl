@@ -106,13 +106,14 @@ void paint(int part) {
     vec3 armour = part >= LEFT_ARM ? vec3(0.42, 0.45, 0.5) : vec3(0.78, 0.81, 0.85);
     // From afar white and red would blur into pink.
     float small = smoothstep(0.025, 0.08, metres_per_pixel(position_scale.xyz) * scene.viewport.y / 800.0);
-    armour = mix(armour, team, 0.85 * small);
+    armour = mix(armour, 0.75 * team, 0.95 * small);
     v_albedo = !teal || eye ? colour * mix(colour, vec3(1.0), 0.5) : colour.g > 0.42 ? armour : team * min(8.0 * colour.g * colour.g, 0.85);
     if (teal && anim.x >= 0.0 && part == SHIN) v_albedo = vec3(0.11, 0.12, 0.13);
+    if (!teal && !cargo) v_albedo = mix(v_albedo, 0.25 * team, 0.7 * small);
     v_albedo *= mix(0.45, 1.0, smoothstep(0.0, 0.7, health));
     float night = night_at(up_phase.xyz);
     v_albedo *= 1.0 - 0.45 * night;
-    float shine = teal && colour.g < 0.42 ? mix(0.16 + 0.3 * small, 0.42 + 0.45 * small, night) : 0.1 * night + 0.35 * small * float(teal);
+    float shine = teal && colour.g < 0.42 ? mix(0.14, 0.42 + 0.45 * small, night) : night * (0.1 + 0.35 * small * float(teal));
     v_glow = eye ? 1.4 * mix(team, vec3(1.0), 0.3) : v_albedo * shine;
 }
 

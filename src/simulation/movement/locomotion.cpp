@@ -58,10 +58,7 @@ void begin_turns(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
         loop.progress[unit] = progress_of(sim, unit, turn);
         if (!loop.progress[unit].done) loop.turns[unit] = turn;
     });
-    loop.waiting.clear();
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!loop.progress[unit].done) loop.waiting.push_back(unit);
-    }
+    list_robots(sim, loop.waiting, [&](u32 unit) { return !loop.progress[unit].done; });
 }
 
 // Who is done shows only after the round, so that no thread reads a position that another one writes.

@@ -19,10 +19,7 @@ bool warning_due(u64 tick, std::optional<u64>& warned_at) {
 }
 
 void list_actors(const Simulation& sim, std::vector<u32>& actors) {
-    actors.clear();
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (acts_in_world(sim, unit)) actors.push_back(unit);
-    }
+    list_robots(sim, actors, [&](u32 unit) { return acts_in_world(sim, unit); });
 }
 
 const SpatialGrid* nearest_grid_holding(const Neighbourhood& nearby, DVec3 point) {
@@ -47,19 +44,34 @@ void refresh_grids(Simulation& sim) {
 Neighbourhood& refresh_contacts(const Simulation& sim) {
     Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
     list_actors(sim, nearby.actors);
-    const DVec3 centre = nearby.actors.empty() ? UNSET_PLACE : sim.unit_pos[nearby.actors.front()];
-    nearby.contacts.rebuild(centre, nearby.actors, sim.unit_pos);
+    resort_contacts(nearby, sim.unit_pos);
     return nearby;
+}
+
+void resort_contacts(Neighbourhood& nearby, std::span<const DVec3> positions) {
+    const DVec3 centre = nearby.actors.empty() ? UNSET_PLACE : positions[nearby.actors.front()];
+    nearby.contacts.rebuild(centre, nearby.actors, positions);
+}
+
+bool collect_from_grids(const Simulation& sim, DVec3 point, std::vector<u32>& out) {
+    const Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    out.clear();
+    if (const SpatialGrid* grid = nearest_grid_holding(nearby, point))
+        grid->query_cells(*grid->square().cell_of(point), 1, out);
+    else if (nearby.actors.size() < TOO_MANY_TO_SCAN)
+        out = nearby.actors;
+    else
+        return false;
+    return true;
+}
+
+void sort_grids(const Simulation& sim) {
+    for (const SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) grid.sort_everyone();
 }
 
 void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out) {
     Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
-    out.clear();
-    if (const SpatialGrid* grid = nearest_grid_holding(nearby, point)) {
-        grid->query_cells(*grid->square().cell_of(point), 1, out);
-    } else if (nearby.actors.size() < TOO_MANY_TO_SCAN) {
-        out = nearby.actors;
-    } else if (warning_due(sim.tick, nearby.collect_warned_at)) {
+    if (!collect_from_grids(sim, point, out) && warning_due(sim.tick, nearby.collect_warned_at)) {
         log::warn(
             LOG_TARGET,
             "grid_collect: точка вне всех {} кластерных сеток (хвост за капом K={}), живых ≥{} — соседи не собраны (тик {})",

@@ -35,8 +35,16 @@ namespace simulation {
 // Brings `actors` and `contacts` up to date with where the robots stand now.
 Neighbourhood& refresh_contacts(const Simulation& sim);
 
+// The same when robots have moved, but none has come or gone.
+void resort_contacts(Neighbourhood& nearby, std::span<const DVec3> positions);
+
 // The robots that began the tick in the 3 x 3 cells around `point`.
 void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out);
+
+// The same without a warning: false where it finds nobody for want of a grid. Threads may ask side by side after
+// `sort_grids`.
+bool collect_from_grids(const Simulation& sim, DVec3 point, std::vector<u32>& out);
+void sort_grids(const Simulation& sim);
 
 // For the robot loop: distances are to where `unit` sees the others.
 std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search);

@@ -18,6 +18,19 @@ void for_each_living_in_parallel(const Robots& robots, const Visit& visit) {
     });
 }
 
+// Ascending. The dead lie scattered among the living, so the loop does not branch on the test.
+template <class Test>
+void list_robots(const Robots& robots, std::vector<u32>& out, const Test& test) {
+    const u32 count = unit_count(robots);
+    out.resize(count);
+    usize listed = 0;
+    for (u32 unit = 0; unit < count; ++unit) {
+        out[listed] = unit;
+        listed += test(unit);
+    }
+    out.resize(listed);
+}
+
 // In the robot loop a robot sees the moves of the robots before it and of none after it, whichever are made already.
 inline DVec3 position_seen_by(const Robots& robots, u32 unit, u32 other) {
     return (other < unit ? robots.unit_pos : robots.unit_prev_pos)[other];

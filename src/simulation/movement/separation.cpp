@@ -113,8 +113,7 @@ void separate(Simulation& sim, const ContactGrid& contacts, const SeparationScra
 }
 
 // Everyone reads the copied bodies and moves only itself, so the order of the robots plays no part.
-bool separate_once(Simulation& sim, SeparationScratch& scratch) {
-    const ContactGrid& contacts = refresh_contacts(sim).contacts;
+bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScratch& scratch) {
     const std::span<const u32> sorted = contacts.robots();
     scratch.bodies.resize(sorted.size());
     scratch.bearers.resize(sorted.size());
@@ -145,9 +144,9 @@ bool separate_once(Simulation& sim, SeparationScratch& scratch) {
 
 void separate_robots(Simulation& sim) {
     SeparationScratch& scratch = sim.scratch.get<SeparationScratch>();
-    for (i32 pass = 0; pass < PASSES; ++pass) {
-        if (!separate_once(sim, scratch)) break;
-    }
+    Neighbourhood& nearby = refresh_contacts(sim);
+    for (i32 pass = 1; separate_once(sim, nearby.contacts, scratch) && pass < PASSES; ++pass)
+        resort_contacts(nearby, sim.unit_pos);
 }
 
 } // namespace vantrel::simulation

@@ -1,0 +1,103 @@
+// Group mates whose ways cross swap their goals, one after the other in the order of the robots.
+#include <utility>
+
+#include "simulation/movement/neighbours.h"
+#include "simulation/movement/phases.h"
+#include "simulation/movement/robot_loops.h"
+#include "simulation/world/simulation.h"
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr u64 EXCHANGE_PERIOD_TICKS = 10;
+constexpr f64 LEAST_EXCHANGE_GAIN = angle_of_metres(0.5);
+constexpr usize SEEKERS_PER_CHUNK = 128;
+
+struct Seeker {
+    u32 unit = 0;
+    RobotIndex partner; // the best one before any swap of this tick
+};
+
+struct ExchangeScratch {
+    std::vector<Seeker> seekers;
+    std::vector<std::vector<u32>> neighbours; // one list for each chunk
+    std::vector<u8> swapped;                  // for each robot
+};
+
+bool may_exchange(const Simulation& sim, u32 unit) {
+    return acts_in_world(sim, unit) && !gathers_staffs_or_builds(sim, unit) && sim.exit_ticks[unit] == 0;
+}
+
+// The group mate with whom swapping goals shortens the two ways most.
+RobotIndex best_partner(const Simulation& sim, u32 unit, std::span<const u32> neighbours) {
+    const DVec3 position = sim.unit_pos[unit];
+    const DVec3 goal = sim.unit_goal[unit];
+    const f64 own_way = chord(position, goal);
+    RobotIndex best;
+    f64 best_gain = LEAST_EXCHANGE_GAIN;
+    for (const u32 other : neighbours) {
+        if (other == unit || sim.unit_group_id[other] != sim.unit_group_id[unit]) continue;
+        const DVec3 other_position = sim.unit_pos[other];
+        const DVec3 other_goal = sim.unit_goal[other];
+        const f64 gain =
+            own_way + chord(other_position, other_goal) - (chord(position, other_goal) + chord(other_position, goal));
+        if (gain <= best_gain || !may_exchange(sim, other)) continue;
+        best = other;
+        best_gain = gain;
+    }
+    return best;
+}
+
+void exchange(Simulation& sim, usize a, usize b) {
+    std::swap(sim.unit_goal[a], sim.unit_goal[b]);
+    std::swap(sim.unit_slot_offset[a], sim.unit_slot_offset[b]);
+    std::swap(sim.has_move[a], sim.has_move[b]);
+    sim.unit_stall_ticks[a] = sim.unit_stall_ticks[b] = 0;
+    sim.unit_best_gap[a] = sim.unit_best_gap[b] = NO_DISTANCE;
+    ++sim.counters.swap_count;
+}
+
+void list_seekers(const Simulation& sim, std::vector<Seeker>& seekers) {
+    seekers.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (due(unit, sim.tick, EXCHANGE_PERIOD_TICKS) && sim.unit_group_id[unit] != 0 && may_exchange(sim, unit))
+            seekers.push_back({unit});
+    }
+}
+
+void find_partners(const Simulation& sim, ExchangeScratch& scratch) {
+    sort_grids(sim);
+    scratch.neighbours.resize(max(scratch.neighbours.size(), scratch.seekers.size() / SEEKERS_PER_CHUNK + 1));
+    parallel_for(scratch.seekers.size(), SEEKERS_PER_CHUNK, [&](usize begin, usize end) {
+        std::vector<u32>& neighbours = scratch.neighbours[begin / SEEKERS_PER_CHUNK];
+        for (Seeker& seeker : std::span(scratch.seekers).subspan(begin, end - begin)) {
+            if (collect_from_grids(sim, sim.unit_pos[seeker.unit], neighbours))
+                seeker.partner = best_partner(sim, seeker.unit, neighbours);
+        }
+    });
+}
+
+} // namespace
+
+void exchange_walk_targets(Simulation& sim) {
+    ExchangeScratch& scratch = sim.scratch.get<ExchangeScratch>();
+    list_seekers(sim, scratch.seekers);
+    if (scratch.seekers.empty()) return;
+    find_partners(sim, scratch);
+
+    std::vector<u32>& neighbours = scratch.neighbours.front();
+    std::vector<u8>& swapped = scratch.swapped;
+    swapped.assign(unit_count(sim), 0);
+    for (const auto [unit, found] : scratch.seekers) {
+        grid_collect(sim, sim.unit_pos[unit], neighbours);
+        // While a pair keeps its goals, only a mate with a new goal can be a better partner.
+        if (!swapped[unit] && !(found && swapped[found]))
+            std::erase_if(neighbours, [&, found = found](u32 other) { return !swapped[other] && found != other; });
+        if (const RobotIndex partner = best_partner(sim, unit, neighbours)) {
+            exchange(sim, unit, partner);
+            swapped[unit] = swapped[partner] = 1;
+        }
+    }
+}
+
+} // namespace vantrel::simulation

@@ -32,6 +32,10 @@ struct Window {
     f32 headway = INF_F; // toward an unchanged goal
 };
 
+struct StuckScratch {
+    std::vector<u8> postponed; // for each robot
+};
+
 bool queues(Activity activity) {
     using enum Activity;
     return activity == InQueue || activity == QueueForLoading || activity == QueueForUnloading || activity == Loading ||
@@ -95,6 +99,10 @@ void give_up_move(Simulation& sim, u32 unit) {
     sim.unit_activity[unit] = Activity::PathBlocked;
     if (sim.config.jamdbg) log_jam(sim, unit);
     if (sim.unit_workshop_slot[unit]) give_up_task(sim, unit, REST_AFTER_DETOURS_TICKS);
+}
+
+bool window_is_over(const Simulation& sim, u32 unit) {
+    return saturating_sub(sim.tick, sim.window_start[unit]) >= WINDOW_TICKS;
 }
 
 Window close_window(Simulation& sim, u32 unit) {
@@ -195,11 +203,31 @@ void label_scout(Simulation& sim) {
 
 void watch(Simulation& sim, u32 unit, f32 dt) {
     sim.window_path[unit] += static_cast<f32>(metres_between(sim.unit_prev_pos[unit], sim.unit_pos[unit]));
-    if (saturating_sub(sim.tick, sim.window_start[unit]) >= WINDOW_TICKS) judge_window(sim, unit);
+    if (window_is_over(sim, unit)) judge_window(sim, unit);
     if (sim.has_move[unit])
         watch_walker(sim, unit, dt);
     else
         watch_stander(sim, unit, dt);
+}
+
+void watch_and_label(Simulation& sim, u32 unit, f32 dt) {
+    if (acts_in_world(sim, unit))
+        watch(sim, unit, dt);
+    else
+        sim.stuck_ticks[unit] = 0;
+
+    Activity& activity = sim.unit_activity[unit];
+    if (!is_alive(sim, unit))
+        activity = Activity::None;
+    else if (activity == Activity::None)
+        activity = default_activity(sim, unit);
+}
+
+// Giving up a task hands in the load, and the debug switches print: both must happen in the robots' order.
+bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
+    if (sim.config.stuckdbg || sim.config.jamdbg) return true;
+    return (window_is_over(sim, unit) && sim.unit_workshop_slot[unit]) ||
+           static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt > GIVE_UP_AFTER_S;
 }
 
 } // namespace
@@ -213,17 +241,16 @@ bool is_busy_in_place(const Robots& robots, u32 unit) {
 
 void handle_stuck_robots(Simulation& sim, f32 dt) {
     label_scout(sim);
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (acts_in_world(sim, unit))
-            watch(sim, unit, dt);
-        else
-            sim.stuck_ticks[unit] = 0;
-
-        Activity& activity = sim.unit_activity[unit];
-        if (!is_alive(sim, unit))
-            activity = Activity::None;
-        else if (activity == Activity::None)
-            activity = default_activity(sim, unit);
+    std::vector<u8>& postponed = sim.scratch.get<StuckScratch>().postponed;
+    postponed.resize(unit_count(sim));
+    parallel_for(unit_count(sim), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+        for (u32 unit = static_cast<u32>(begin); unit < end; ++unit) {
+            postponed[unit] = concerns_others(sim, unit, dt);
+            if (!postponed[unit]) watch_and_label(sim, unit, dt);
+        }
+    });
+    for (u32 unit = 0; unit < postponed.size(); ++unit) {
+        if (postponed[unit]) watch_and_label(sim, unit, dt);
     }
 }
 

@@ -49,7 +49,7 @@ Wide halves(f64 a) {
     return {high, a - high};
 }
 
-Wide wide_product(f64 a, f64 b) {
+inline Wide wide_product(f64 a, f64 b) {
     const f64 product = a * b;
     const Wide x = halves(a), y = halves(b);
     return {product, x.high * y.high - product + x.high * y.low + x.low * y.high + x.low * y.low};

@@ -10,50 +10,71 @@
 namespace vantrel {
 namespace {
 
-inline f64 mitchell_kernel(f64 x) {
+f64 inner_lobe(f64 t) { return (7.0 * (t * t * t) - 12.0 * (t * t) + 16.0 / 3.0) / 6.0; }
+f64 outer_lobe(f64 t) { return (-(7.0 / 3.0) * (t * t * t) + 12.0 * (t * t) - 20.0 * t + 32.0 / 3.0) / 6.0; }
+
+f64 mitchell_kernel(f64 x) {
     const f64 t = std::abs(x);
-    const f64 t2 = t * t;
-    const f64 t3 = t2 * t;
-    if (t < 1.0) return (7.0 * t3 - 12.0 * t2 + 16.0 / 3.0) / 6.0;
-    if (t < 2.0) return (-(7.0 / 3.0) * t3 + 12.0 * t2 - 20.0 * t + 32.0 / 3.0) / 6.0;
-    return 0.0;
+    return t < 1.0 ? inner_lobe(t) : t < 2.0 ? outer_lobe(t) : 0.0;
 }
 
 // The four weights are kept so that the rows of one sample share them.
 struct MitchellFilter {
-    f64 w0, w1, w2, w3;
+    std::array<f64, 2> inner, outer; // each for the sample before x and the one after it
 
-    explicit MitchellFilter(f64 x)
-        : w0(mitchell_kernel(x + 1.0)), w1(mitchell_kernel(x)), w2(mitchell_kernel(1.0 - x)),
-          w3(mitchell_kernel(2.0 - x)) {}
+    explicit MitchellFilter(f64 x) : inner{x, 1.0 - x}, outer{x + 1.0, 2.0 - x} {
+        // Off the samples themselves the lobes are known, and the compiler works on two weights at once.
+        if (outer[0] < 2.0 && outer[1] < 2.0) {
+            for (f64& t : inner) t = inner_lobe(t);
+            for (f64& t : outer) t = outer_lobe(t);
+        } else {
+            for (f64& t : inner) t = mitchell_kernel(t);
+            for (f64& t : outer) t = mitchell_kernel(t);
+        }
+    }
 
     f64 operator()(f64 a, f64 b, f64 c, f64 d) const {
-        return (a * w0 + b * w1 + c * w2 + d * w3) / (w0 + w1 + w2 + w3);
+        return (a * outer[0] + b * inner[0] + c * inner[1] + d * outer[1]) /
+               (outer[0] + inner[0] + inner[1] + outer[1]);
     }
 };
 
-// The columns around `column`, wrapped at the seam.
-std::array<i64, 4> filter_columns(i64 column, i64 width) {
-    if (column >= 1 && column < width - 2) return {column - 1, column, column + 1, column + 2};
-    const i64 first = column % width + 2 * width - 1;
-    return {first % width, (first + 1) % width, (first + 2) % width, (first + 3) % width};
+using Patch = std::array<f32, 16>; // four rows of four heights
+
+// Wrapped at the seam, and held at the poles.
+Patch patch_at_edge(const TerrainGrid& grid, f64 x0, f64 y0) {
+    const i64 width = static_cast<i64>(grid.width);
+    const i64 last_row = static_cast<i64>(grid.height) - 1;
+    const i64 left = saturate_cast<i64>(x0) % width + 2 * width - 1;
+    const i64 top = clamp<i64>(saturate_cast<i64>(y0), -2, last_row + 1) - 1;
+    Patch patch;
+    for (i64 row = 0; row < 4; ++row) {
+        const f32* heights = grid.heights.data() + clamp<i64>(top + row, 0, last_row) * width;
+        for (i64 column = 0; column < 4; ++column)
+            patch[static_cast<usize>(4 * row + column)] = heights[(left + column) % width];
+    }
+    return patch;
+}
+
+f64 filter_patch(const f32* first, i64 stride, f64 x, f64 y) {
+    const MitchellFilter along_row(x);
+    const auto row = [&](const f32* h) { return along_row(h[0], h[1], h[2], h[3]); };
+    return MitchellFilter(y)(row(first), row(first + stride), row(first + 2 * stride), row(first + 3 * stride));
 }
 
 f64 sample_bicubic(const TerrainGrid& grid, f64 u, f64 v) {
     const i64 width = static_cast<i64>(grid.width);
-    const i64 last_row = static_cast<i64>(grid.height) - 1;
-    const f64 x = u * static_cast<f64>(width) - 0.5;
-    const f64 y = v * static_cast<f64>(last_row);
+    const f64 columns = static_cast<f64>(width);
+    const f64 last_row = static_cast<f64>(static_cast<i64>(grid.height) - 1);
+    const f64 x = u * columns - 0.5;
+    const f64 y = v * last_row;
     const f64 x0 = std::floor(x);
     const f64 y0 = std::floor(y);
-    const auto columns = filter_columns(saturate_cast<i64>(x0), width);
-    const i64 row = clamp<i64>(saturate_cast<i64>(y0), -2, last_row + 1);
-    const MitchellFilter along_row(x - x0);
-    const auto filtered = [&](i64 r) {
-        const f32* h = grid.heights.data() + clamp<i64>(r, 0, last_row) * width;
-        return along_row(h[columns[0]], h[columns[1]], h[columns[2]], h[columns[3]]);
-    };
-    return MitchellFilter(y - y0)(filtered(row - 1), filtered(row), filtered(row + 1), filtered(row + 2));
+    if (x0 >= 1 && x0 < columns - 2 && y0 >= 1 && y0 < last_row - 1) {
+        const i64 first = (static_cast<i64>(y0) - 1) * width + static_cast<i64>(x0) - 1;
+        return filter_patch(grid.heights.data() + first, width, x - x0, y - y0);
+    }
+    return filter_patch(patch_at_edge(grid, x0, y0).data(), 4, x - x0, y - y0);
 }
 
 // A corner's value is murmur_finalize of its three axis terms and the key, joined by exclusive or. The first step of
@@ -73,12 +94,23 @@ struct NoiseAxis {
     NoiseAxis(f64 coordinate, u64 multiplier) {
         const f64 cell = std::floor(coordinate);
         const f64 t = coordinate - cell;
-        const u64 term = static_cast<u64>(saturate_cast<i64>(cell)) * multiplier;
+        const u64 term = static_cast<u64>(static_cast<i64>(cell)) * multiplier;
         low = fold(term);
         high = fold(term + multiplier);
         weight = t * t * (3.0 - 2.0 * t);
     }
 };
+
+struct Octave {
+    f64 frequency = 1355.8; // cells of 2500 m
+    f64 amplitude_m = 200.0;
+    u64 salt = 0;
+    f64 cell_m = PLANET_RADIUS_M / frequency;
+
+    constexpr Octave next() const { return {frequency * 2.4, amplitude_m * 0.4, salt + GOLDEN_GAMMA}; }
+};
+
+constexpr Octave OCTAVES[] = {Octave{}, Octave{}.next(), Octave{}.next().next()};
 
 f64 value_noise(u64 key, DVec3 point) {
     const NoiseAxis x(point.x, GOLDEN_GAMMA);
@@ -94,18 +126,13 @@ f64 value_noise(u64 key, DVec3 point) {
 f64 terrain::mitchell4(f64 a, f64 b, f64 c, f64 d, f64 x) { return MitchellFilter(x)(a, b, c, d); }
 
 f64 terrain::detail_noise(u64 seed, DVec3 dir, f64 spacing_m, f64 distance_m) {
-    f64 frequency = 1355.8; // cells of 2500 m
-    f64 amplitude_m = 200.0;
-    u64 salt = 0;
+    // What is no direction at all has no cell in the lattice.
+    if (!(length_squared(dir) < 1e20)) return 0.0;
     f64 sum = 0.0;
-    for (int octave = 0; octave < 3; ++octave) {
-        const f64 cell_m = PLANET_RADIUS_M / frequency;
+    for (const auto& [frequency, amplitude_m, salt, cell_m] : OCTAVES) {
         const f64 fade = distance_m > 0.0 ? clamp((cell_m / distance_m - 1.0) / 1.5, 0.0, 1.0) : 1.0;
         if (spacing_m > cell_m || fade <= 0.0) break;
         sum += (2.0 * value_noise(seed ^ salt, dir * frequency) - 1.0) * amplitude_m * fade;
-        frequency *= 2.4;
-        amplitude_m *= 0.4;
-        salt += GOLDEN_GAMMA;
     }
     return sum;
 }

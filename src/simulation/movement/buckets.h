@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -38,21 +39,21 @@ public:
 
 private:
     struct Row {
-        i32 first_column = 0;
-        i32 width = 0;
+        i32 first_column = std::numeric_limits<i32>::max();
+        i32 end_column = 0;
         u32 first_bucket = 0;
 
         u32 bucket_from(i32 column) const {
-            return first_bucket + static_cast<u32>(clamp(column - first_column, 0, width));
+            return first_bucket + static_cast<u32>(min(max(column, first_column), end_column) - first_column);
         }
-        void include(i32 column);
     };
 
-    u32 bucket_of(GridCell cell) const { return rows_[static_cast<usize>(cell.row)].bucket_from(cell.column); }
+    u32 lay_out_rows(i32 row_count, std::span<const PlacedRobot> placed);
 
     std::vector<Row> rows_;
     std::vector<u32> starts_;
     std::vector<u32> robots_;
+    std::vector<u32> bucket_of_; // each of the placed
 };
 
 } // namespace vantrel

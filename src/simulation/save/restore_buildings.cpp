@@ -9,7 +9,7 @@ namespace {
 
 Building restored(const SavedBuilding& b) {
     const bool finished = b.progress >= 1;
-    return {.kind = b.kind < BUILDING_KIND_COUNT ? static_cast<BuildingKind>(b.kind) : BuildingKind::MainBase,
+    return {.kind = building_kind_from_byte(b.kind).value_or(BuildingKind::MainBase),
             .faction = b.side,
             .state = finished ? BuildingState::Operational : BuildingState::UnderConstruction,
             .progress = finished ? 0 : b.progress,

@@ -207,20 +207,26 @@ TEST_F(March, ARampIsEnteredOnlyAtItsFoot) {
     }
 }
 
-TEST(Threads, OneAndEightGiveTheSameWorld) {
-    const auto play = [](usize threads) {
+TEST(Threads, OneEightAndTheStrictOrderGiveTheSameWorld) {
+    const auto play = [](usize threads, bool strict_order) {
         set_thread_limit(threads);
         Simulation sim = make_simulation(4000, 42, to_f32(PLANE.centre));
+        sim.config.movedbg = sim.config.jamdbg = strict_order; // these keep the robots' turns in order
         sim.rock_field = 42;
         sim.at_war = true;
         std::vector<RobotIndex> army;
-        for (i32 unit = 0; unit < 4000; ++unit) army.push_back(unit);
+        for (i32 unit = 0; unit < 3000; ++unit) army.push_back(unit);
         order_move(sim, at(90, 0), army);
+        for (i32 unit = 0; unit < 3000; unit += 50) sim.unit_attack_target[unit] = 4000 + unit;
+        for (i32 unit = 4000; unit < 8000; unit += 20) sim.unit_pos[unit] = at(unit % 97 - 48, unit % 89 - 44);
         test::run_ticks(sim, 90);
         set_thread_limit(0);
+        EXPECT_GT(std::ranges::count(sim.unit_state, UnitState::Dead), 0);
         return world_hash(sim);
     };
-    EXPECT_EQ(play(1), play(8));
+    const u64 expected = play(1, true);
+    EXPECT_EQ(play(1, false), expected);
+    EXPECT_EQ(play(8, false), expected);
 }
 
 } // namespace

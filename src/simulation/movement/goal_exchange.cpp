@@ -21,7 +21,8 @@ struct Seeker {
 struct ExchangeScratch {
     std::vector<Seeker> seekers;
     std::vector<std::vector<u32>> neighbours; // one list for each chunk
-    std::vector<u8> swapped;                  // for each robot
+    std::vector<u32> candidates;
+    std::vector<u8> swapped; // for each robot
 };
 
 bool may_exchange(const Simulation& sim, u32 unit) {
@@ -83,17 +84,18 @@ void exchange_walk_targets(Simulation& sim) {
     ExchangeScratch& scratch = sim.scratch.get<ExchangeScratch>();
     list_seekers(sim, scratch.seekers);
     if (scratch.seekers.empty()) return;
-    find_partners(sim, scratch);
+    const bool prepared = scratch.seekers.size() > SEEKERS_PER_CHUNK;
+    if (prepared) find_partners(sim, scratch);
 
-    std::vector<u32>& neighbours = scratch.neighbours.front();
+    std::vector<u32>& candidates = scratch.candidates;
     std::vector<u8>& swapped = scratch.swapped;
     swapped.assign(unit_count(sim), 0);
     for (const auto [unit, found] : scratch.seekers) {
-        grid_collect(sim, sim.unit_pos[unit], neighbours);
+        grid_collect(sim, sim.unit_pos[unit], candidates);
         // While a pair keeps its goals, only a mate with a new goal can be a better partner.
-        if (!swapped[unit] && !(found && swapped[found]))
-            std::erase_if(neighbours, [&, found = found](u32 other) { return !swapped[other] && found != other; });
-        if (const RobotIndex partner = best_partner(sim, unit, neighbours)) {
+        if (prepared && !swapped[unit] && !(found && swapped[found]))
+            std::erase_if(candidates, [&, found = found](u32 other) { return !swapped[other] && found != other; });
+        if (const RobotIndex partner = best_partner(sim, unit, candidates)) {
             exchange(sim, unit, partner);
             swapped[unit] = swapped[partner] = 1;
         }

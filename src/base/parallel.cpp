@@ -4,6 +4,7 @@
 #include "platform/platform.h"
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <thread>
@@ -19,13 +20,21 @@ struct Loop {
     usize count = 0, grain = 1;
     const void* body = nullptr;
     void (*call)(const void*, usize, usize) = nullptr;
-    usize helpers_wanted = 0, helpers_busy = 0; // under the pool's mutex
+    usize helpers_wanted = 0;
+    std::atomic<usize> helpers_busy = 0; // changes under the pool's mutex
     std::atomic<usize> next = 0;
 };
 
 void take_chunks(Loop& loop) {
     for (usize begin; (begin = loop.next.fetch_add(loop.grain)) < loop.count;)
         loop.call(loop.body, begin, min(begin + loop.grain, loop.count));
+}
+
+// Falling asleep and being woken costs more than most waits between the loops of one tick.
+template <class Ready>
+void linger_until(const Ready& ready) {
+    const auto give_up = std::chrono::steady_clock::now() + std::chrono::microseconds(100);
+    while (!ready() && std::chrono::steady_clock::now() < give_up) std::this_thread::yield();
 }
 
 class Pool {
@@ -40,8 +49,10 @@ public:
         std::unique_lock lock(mutex_);
         open_.push_back(&loop);
         lock.unlock();
+        ++opened_count_;
         opened_.notify_all();
         take_chunks(loop);
+        linger_until([&] { return loop.helpers_busy == 0; });
         lock.lock();
         std::erase(open_, &loop);
         left_.wait(lock, [&] { return loop.helpers_busy == 0; });
@@ -52,6 +63,12 @@ private:
         platform::name_this_thread("vantrel-pool");
         std::unique_lock lock(mutex_);
         while (true) {
+            if (open_.empty()) {
+                const u64 seen = opened_count_;
+                lock.unlock();
+                linger_until([&] { return opened_count_ != seen; });
+                lock.lock();
+            }
             opened_.wait(lock, [&] { return !open_.empty(); });
             Loop& loop = *open_.back();
             if (++loop.helpers_busy == loop.helpers_wanted) open_.pop_back();
@@ -66,6 +83,7 @@ private:
     std::mutex mutex_;
     std::condition_variable opened_, left_;
     std::vector<Loop*> open_;
+    std::atomic<u64> opened_count_ = 0;
 };
 
 } // namespace

@@ -12,7 +12,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr usize TURNS_PER_CHUNK = 256;
-constexpr i32 MOST_ROUNDS = 3;
 
 struct LoopScratch {
     std::vector<Turn> turns;
@@ -62,7 +61,8 @@ void begin_turns(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
 }
 
 // Who is done shows only after the round, so that no thread reads a position that another one writes.
-void look_ahead_once(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
+// Returns how many turns it ended.
+usize look_ahead_once(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
     loop.finished.resize(loop.waiting.size());
     side_by_side(sim, loop, loop.waiting.size(), [&](u32 place, TickCounters& counters) {
         Turn& turn = loop.turns[loop.waiting[place]];
@@ -71,7 +71,7 @@ void look_ahead_once(Simulation& sim, LoopScratch& loop, const TurnRules& rules)
     });
     for (usize place = 0; place < loop.waiting.size(); ++place)
         loop.progress[loop.waiting[place]].done = loop.finished[place];
-    std::erase_if(loop.waiting, [&](u32 unit) { return loop.progress[unit].done; });
+    return std::erase_if(loop.waiting, [&](u32 unit) { return loop.progress[unit].done; });
 }
 
 void finish_turns_in_order(Simulation& sim, LoopScratch& loop, const TurnRules& rules) {
@@ -101,8 +101,8 @@ void run_robot_loop(Simulation& sim, f32 dt) {
         return take_turns_in_order(sim, loop, with(Access::Everything));
 
     begin_turns(sim, loop, with(Access::Nothing));
-    for (i32 round = 0; round < MOST_ROUNDS && loop.waiting.size() > TURNS_PER_CHUNK; ++round)
-        look_ahead_once(sim, loop, with(Access::Positions));
+    while (look_ahead_once(sim, loop, with(Access::Positions)) > TURNS_PER_CHUNK) {
+    }
     finish_turns_in_order(sim, loop, with(Access::Everything));
 }
 

@@ -11,7 +11,8 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr usize TURNS_PER_CHUNK = 256;
+constexpr usize TURNS_PER_CHUNK = 64;
+constexpr usize FEWEST_TURNS_WORTH_A_ROUND = 256;
 
 struct LoopScratch {
     std::vector<Turn> turns;
@@ -101,7 +102,7 @@ void run_robot_loop(Simulation& sim, f32 dt) {
         return take_turns_in_order(sim, loop, with(Access::Everything));
 
     begin_turns(sim, loop, with(Access::Nothing));
-    while (look_ahead_once(sim, loop, with(Access::Positions)) > TURNS_PER_CHUNK) {
+    while (look_ahead_once(sim, loop, with(Access::Positions)) >= FEWEST_TURNS_WORTH_A_ROUND) {
     }
     finish_turns_in_order(sim, loop, with(Access::Everything));
 }

@@ -16,8 +16,9 @@ endif()
 
 # A fused multiply-add rounds once instead of twice, so a machine that has it would compute another world.
 add_compile_options(-march=x86-64-v2 -ffp-contract=off -fno-math-errno)
-# g++ 12 reports overlapping copies in plain std::string concatenation, hence -Wno-restrict.
-add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wno-missing-field-initializers -Wno-restrict)
+add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wno-missing-field-initializers)
+# g++ 12 reports overlapping copies in plain std::string concatenation.
+add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1 -D_GLIBCXX_ASSERTIONS")
 

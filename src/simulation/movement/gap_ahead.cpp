@@ -31,8 +31,9 @@ public:
         const DVec3 behind = robots_.unit_pos[unit_] - way_ * STEP_BACK;
         for (const u32 other : others) {
             candidates_[count_] = other;
-            count_ += in_cone(robots_.unit_prev_pos[other] - behind, way_, square(SIGHT + STEP_BACK + SHORT_STEP)) |
-                      !progress_[other].stays_close;
+            const bool ahead =
+                in_cone(robots_.unit_prev_pos[other] - behind, way_, square(SIGHT + STEP_BACK + SHORT_STEP));
+            count_ += ahead | !progress_[other].stays_close;
             if (count_ == candidates_.size()) measure_candidates();
         }
     }

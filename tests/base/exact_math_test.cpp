@@ -12,6 +12,13 @@ namespace {
 
 using Reference = long double;
 
+// mingw's sine is the x87's, which is far off near multiples of pi. The hashes still pin our bits there.
+#ifdef __MINGW32__
+constexpr bool REFERENCE_IS_SOUND = false;
+#else
+constexpr bool REFERENCE_IS_SOUND = true;
+#endif
+
 struct Case {
     const char* name;
     f64 (*ours)(f64, f64);
@@ -50,7 +57,9 @@ TEST(ExactMath, GivesTheRecordedBitsCloseToTheTrueValue) {
             worst_ulp = max(worst_ulp, f64(std::abs(value - c.reference(x, y)) / ulp));
         }
         const f64 reference_ulp = sizeof(Reference) > sizeof(f64) ? 0 : 1;
-        EXPECT_LE(worst_ulp, c.allowed_ulp + reference_ulp) << c.name;
+        if (REFERENCE_IS_SOUND) {
+            EXPECT_LE(worst_ulp, c.allowed_ulp + reference_ulp) << c.name;
+        }
         EXPECT_EQ(hash, c.hash) << c.name << " now gives 0x" << std::hex << hash;
     }
 }

@@ -24,6 +24,11 @@ inline TangentBasis tangent_basis(DVec3 n) {
 
 inline DVec3 offset_on_sphere(DVec3 p, DVec3 t1, DVec3 t2, f64 a, f64 b) { return normalize(p + a * t1 + b * t2); }
 
+inline DVec3 point_beside(DVec3 place, f64 east_m, f64 north_m) {
+    const auto [east, north] = tangent_basis(place);
+    return offset_on_sphere(place, east, north, angle_of_metres(east_m), angle_of_metres(north_m));
+}
+
 inline DVec3 great_circle_step(DVec3 p, DVec3 tangent, f64 angle) {
     const auto [sin, cos] = exact::sin_cos(angle);
     return normalize(cos * p + sin * tangent);

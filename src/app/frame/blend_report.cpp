@@ -1,15 +1,16 @@
 #include "app/frame/blend_report.h"
 
 #include "base/log.h"
+#include "simulation/movement/short_range.h"
 #include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {
 namespace {
 
+using simulation::metres_between;
+
 // Less is standing, more is no walk.
 constexpr f64 SHORTEST_STEP_M = 0.001, LONGEST_STEP_M = 1.5;
-
-f64 metres_between(DVec3 a, DVec3 b) { return chord(a, b) * PLANET_RADIUS_M; }
 
 } // namespace
 

@@ -86,7 +86,7 @@ void frame_building(Stage& stage, const BuildingSpec& spec, const Words& words) 
         // From right above, the hopper is only its nose.
         if (tall)
             stage.camera.focus =
-                beside(stage.camera.focus, 0.13 * stage.camera.altitude_m, -0.04 * stage.camera.altitude_m);
+                point_beside(stage.camera.focus, 0.13 * stage.camera.altitude_m, -0.04 * stage.camera.altitude_m);
         log::print("QORV_BSHOT: {} top alt={} м", kind, stage.camera.altitude_m);
     }
 }

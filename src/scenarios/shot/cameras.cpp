@@ -33,7 +33,7 @@ void place_camera(Stage& stage) {
     stage.hover_by_default_at(stage.camera.altitude_m);
     if (const auto place = numbers_of("QORV_FOCUS"); place.size() == 2)
         focus = from_lon_lat(radians(place[0]), radians(place[1]));
-    if (const auto pan = numbers_of("QORV_PAN"); pan.size() == 2) focus = beside(focus, pan[0], pan[1]);
+    if (const auto pan = numbers_of("QORV_PAN"); pan.size() == 2) focus = point_beside(focus, pan[0], pan[1]);
 }
 
 void look_at_deposit(Stage& stage) {

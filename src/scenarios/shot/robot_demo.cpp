@@ -14,7 +14,7 @@ constexpr f64 WALK_M = 120;
 
 // Between the highest and the lowest foot of a robot that stands here.
 f64 foot_span_m(const Terrain& terrain, DVec3 place) {
-    const auto foot = [&](f64 east_m, f64 north_m) { return terrain.height_at(beside(place, east_m, north_m)); };
+    const auto foot = [&](f64 east_m, f64 north_m) { return terrain.height_at(point_beside(place, east_m, north_m)); };
     const auto [lowest, highest] =
         std::minmax({foot(-0.36, -0.34), foot(-0.36, 0.34), foot(0.36, -0.34), foot(0.36, 0.34)});
     return highest - lowest;
@@ -51,7 +51,7 @@ std::optional<RobotDemo> begin_robot_demo(Stage& stage) {
     sim.unit_heading[robot] = tangent_basis(sim.unit_pos[robot]).first;
     if (!at_cliff && view != "top" && view != "stand") {
         simulation::apply_command(sim, cmd::Select{{robot}});
-        simulation::apply_command(sim, cmd::Move{beside(sim.unit_pos[robot], WALK_M, 0)});
+        simulation::apply_command(sim, cmd::Move{point_beside(sim.unit_pos[robot], WALK_M, 0)});
     }
     simulation::apply_command(sim, cmd::ClearSelection{});
     return RobotDemo{*value, robot, foot_span_m(stage.terrain(), site)};

@@ -53,7 +53,8 @@ void play_test_march(Stage& stage) {
 }
 
 void look_at_legs(Stage& stage) {
-    if (const auto middle = middle_of(stage.sim, player_robots(stage.sim))) stage.camera.focus = beside(*middle, 0, 10);
+    if (const auto middle = middle_of(stage.sim, player_robots(stage.sim)))
+        stage.camera.focus = point_beside(*middle, 0, 10);
     stage.hover_by_default_at(7);
 }
 
@@ -66,7 +67,7 @@ void draw_up_army(Stage& stage, Side side, u32 count) {
         const f64 across = (i % files + 0.6 * next_fraction(rng)) / files - 0.5, north_m = FILE_M * files * across;
         const f64 back_m = 8 + 60 * square(square(across) * 2) + RANK_M * (i / files + 2 * next_fraction(rng));
         const f64 front_m = 3 * std::sin(north_m / 11) + 9 * std::sin(north_m / 47);
-        const DVec3 place = beside(stage.camera.focus, front_m + (side == 0 ? 4 - back_m : 4 + back_m), north_m);
+        const DVec3 place = point_beside(stage.camera.focus, front_m + (side == 0 ? 4 - back_m : 4 + back_m), north_m);
         const RobotIndex unit = simulation::append_robot(sim);
         sim.unit_pos[unit] = place;
         sim.unit_heading[unit] = bearing_at(place, side == 0 ? 90 : 270);
@@ -79,7 +80,7 @@ void draw_up_army(Stage& stage, Side side, u32 count) {
 // The player's army holds its ground, and the enemy's way home leads through it.
 void play_battle(Stage& stage, u32 per_side) {
     for (const Side side : BOTH_SIDES) draw_up_army(stage, side, per_side);
-    stage.sim.side_home[1] = beside(stage.camera.focus, -1000, 0);
+    stage.sim.side_home[1] = point_beside(stage.camera.focus, -1000, 0);
     simulation::apply_command(stage.sim, cmd::DeclareWar{1});
     simulation::apply_command(stage.sim, cmd::FactionStance{1, true});
     stage.live_ticks = BATTLE_TICKS;
@@ -88,7 +89,7 @@ void play_battle(Stage& stage, u32 per_side) {
 
 void play_laser_demo(Stage& stage) {
     const SnapshotPtr before = simulation::snapshot(stage.sim);
-    const DVec3 enemy = beside(stage.camera.focus, 14, 0);
+    const DVec3 enemy = point_beside(stage.camera.focus, 14, 0);
     simulation::apply_command(stage.sim, cmd::SetEnemyAi{enemy, enemy, enemy, true});
     SimSnapshot after;
     for (u32 i = 0; i < MOST_TICKS_TO_FIRST_BEAM && after.laser_pairs.empty(); ++i) {
@@ -98,7 +99,7 @@ void play_laser_demo(Stage& stage) {
     log::print("LASERDEMO: тик {}→{} юнитов {}→{} врагов={} лучей={}", before->tick, after.tick,
                before->unit_pos.size(), after.unit_pos.size(), after.alive[1], after.laser_pairs.size());
     stage.hover_by_default_at(55);
-    stage.camera.focus = beside(stage.camera.focus, 7, 0);
+    stage.camera.focus = point_beside(stage.camera.focus, 7, 0);
 }
 
 } // namespace

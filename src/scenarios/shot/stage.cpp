@@ -19,11 +19,6 @@ DVec3 Stage::above_ground(DVec3 place, f64 height_m) const {
     return place * (PLANET_RADIUS_M + terrain().height_at(place) + height_m);
 }
 
-DVec3 beside(DVec3 place, f64 east_m, f64 north_m) {
-    const auto [east, north] = tangent_basis(place);
-    return offset_on_sphere(place, east, north, angle_of_metres(east_m), angle_of_metres(north_m));
-}
-
 DVec3 bearing_at(DVec3 place, f64 degrees) {
     const auto [east, north] = tangent_basis(place);
     return east * std::sin(radians(degrees)) + north * std::cos(radians(degrees));

@@ -23,7 +23,6 @@ struct Stage {
     u32 live_ticks = 0; // still to be played before the camera, for what only the picture remembers: fire, dust, tracks
 };
 
-DVec3 beside(DVec3 place, f64 east_m, f64 north_m);
 // 0 is north, 90 east.
 DVec3 bearing_at(DVec3 place, f64 degrees);
 
@@ -38,7 +37,7 @@ Spot best_spot(DVec3 centre, int half_cells, f64 cell_m, const Score& score) {
     Spot best{centre, std::numeric_limits<f64>::max()};
     for (int i = -half_cells; i <= half_cells; ++i) {
         for (int j = -half_cells; j <= half_cells; ++j) {
-            const DVec3 place = beside(centre, i * cell_m, j * cell_m);
+            const DVec3 place = point_beside(centre, i * cell_m, j * cell_m);
             if (const f64 value = score(place, std::sqrt(i * i + j * j)); value < best.score) best = {place, value};
         }
     }

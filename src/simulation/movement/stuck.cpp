@@ -2,6 +2,7 @@
 
 #include "ai_commander/commander.h"
 #include "base/log.h"
+#include "simulation/combat/engagement.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/movement/detour.h"
 #include "simulation/movement/move_debug.h"
@@ -49,10 +50,8 @@ bool works_standing(Activity activity) {
            activity == WaitingForFuel;
 }
 
-bool attacks(const Simulation& sim, u32 unit) { return sim.unit_attack_target[unit] || sim.unit_attack_building[unit]; }
-
 bool has_task(const Simulation& sim, u32 unit) {
-    return gathers_staffs_or_builds(sim, unit) || attacks(sim, unit) || sim.unit_group_id[unit] != 0;
+    return gathers_staffs_or_builds(sim, unit) || has_attack_order(sim, unit) || sim.unit_group_id[unit] != 0;
 }
 
 bool may_detour(const Simulation& sim, u32 unit) {
@@ -148,7 +147,7 @@ Activity idle_activity(const Simulation& sim, u32 unit) {
 
 Activity default_activity(const Simulation& sim, u32 unit) {
     if (sim.unit_avatar[unit]) return Activity::ManualControl;
-    if (attacks(sim, unit)) return Activity::Attacking;
+    if (has_attack_order(sim, unit)) return Activity::Attacking;
     if (sim.unit_tow_hopper[unit]) return Activity::TowingHopper;
     if (sim.has_move[unit]) return Activity::ExecutingOrder;
     return sim.unit_guard[unit] ? Activity::Guarding : idle_activity(sim, unit);

@@ -9,11 +9,6 @@
 namespace vantrel::simulation {
 namespace {
 
-DVec3 point_beside(DVec3 place, f64 east_m, f64 north_m) {
-    const auto [east, north] = tangent_basis(place);
-    return offset_on_sphere(place, east, north, angle_of_metres(east_m), angle_of_metres(north_m));
-}
-
 void begin_colony_match(StartedWorld& world) {
     world.commands = {cmd::SetMatchMode{true}, cmd::DebugSpawn{point_beside(world.start_point, 900, 0), 1, 1},
                       cmd::CameraFocus{point_beside(world.start_point, 450, 0)}, cmd::CameraSetAltitude{1400}};

@@ -1,7 +1,7 @@
 #include "ai_commander/commander.h"
 #include "base/log.h"
+#include "runner/replay/replay.h"
 #include "simulation/commands/apply.h"
-#include "simulation/replay/replay.h"
 #include "simulation/step.h"
 #include "simulation/tick_profile.h"
 #include "simulation/world/war.h"

@@ -1,7 +1,7 @@
 #include "allocations.h"
+#include "runner/start/creation.h"
+#include "runner/start/world_start.h"
 #include "simulation/snapshot/snapshot.h"
-#include "simulation/start/creation.h"
-#include "simulation/start/world_start.h"
 #include "simulation/world/fingerprint.h"
 #include "support/world.h"
 

@@ -8,10 +8,10 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "platform/platform.h"
-#include "savegame/settings.h"
 #include "scenarios/shadow_stress.h"
 #include "scenarios/shot/capture.h"
 #include "scenarios/site_demo.h"
+#include "settings/settings.h"
 
 using namespace vantrel;
 

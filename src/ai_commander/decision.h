@@ -11,8 +11,8 @@
 #include "ai_commander/geometry.h"
 #include "base/log.h"
 #include "models/objects.h"
-#include "simulation/commands/command.h"
-#include "simulation/world/config.h"
+#include "vocabulary/command.h"
+#include "vocabulary/config.h"
 
 namespace vantrel::ai_commander {
 

@@ -4,8 +4,8 @@
 
 #include "ai_commander/commander.h"
 #include "models/objects.h"
-#include "simulation/commands/command.h"
-#include "simulation/world/config.h"
+#include "vocabulary/command.h"
+#include "vocabulary/config.h"
 
 namespace vantrel::ai_commander {
 

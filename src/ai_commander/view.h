@@ -5,10 +5,10 @@
 
 #include "models/building_kind.h"
 #include "planet/deposit.h"
-#include "simulation/world/codes.h"
-#include "simulation/world/indices.h"
-#include "simulation/world/match.h"
-#include "simulation/world/resources.h"
+#include "vocabulary/codes.h"
+#include "vocabulary/indices.h"
+#include "vocabulary/match.h"
+#include "vocabulary/resources.h"
 
 namespace vantrel {
 

@@ -2,7 +2,7 @@
 
 #include "base/env.h"
 #include "scene/sky/sky_params.h"
-#include "simulation/world/constants.h"
+#include "vocabulary/constants.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/types.h"
-#include "simulation/start/world_setup.h"
+#include "runner/start/world_setup.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 #include <nlohmann/json_fwd.hpp>
 #include <string>

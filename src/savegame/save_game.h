@@ -2,8 +2,8 @@
 
 #include "ai_commander/commander.h"
 #include "planet/deposit.h"
-#include "simulation/world/codes.h"
-#include "simulation/world/match.h"
+#include "vocabulary/codes.h"
+#include "vocabulary/match.h"
 
 // What a saved game holds. A field that an older file lacks keeps the default given here.
 namespace vantrel {

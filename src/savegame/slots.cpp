@@ -3,7 +3,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "savegame/format.h"
-#include "savegame/settings.h"
+#include "settings/settings.h"
 
 #include <chrono>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/constants.h"
+#include "vocabulary/constants.h"
 
 namespace vantrel {
 struct Simulation;

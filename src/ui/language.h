@@ -1,6 +1,6 @@
 #pragma once
 
-#include "savegame/settings.h"
+#include "settings/settings.h"
 
 namespace vantrel::i18n {
 

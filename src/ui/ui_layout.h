@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/vec.h"
-#include "simulation/commands/ui_button.h"
+#include "bus/ui_button.h"
 
 #include <vector>
 

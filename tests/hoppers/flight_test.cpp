@@ -3,9 +3,9 @@
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/hoppers/orders.h"
-#include "simulation/hoppers/range.h"
 #include "simulation/hoppers/stance.h"
 #include "support/world.h"
+#include "vocabulary/hopper_range.h"
 
 #include "base/parallel.h"
 #include "planet/terrain.h"

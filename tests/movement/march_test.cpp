@@ -1,10 +1,10 @@
 #include "base/parallel.h"
 #include "movement/arena_world.h"
 #include "planet/scatter.h"
+#include "runner/start/creation.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/phases.h"
-#include "simulation/start/creation.h"
 #include "simulation/world/fingerprint.h"
 
 #include <algorithm>

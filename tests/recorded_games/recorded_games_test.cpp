@@ -4,8 +4,8 @@
 #include "base/env.h"
 #include "base/files.h"
 #include "base/log.h"
-#include "simulation/replay/command_file.h"
-#include "simulation/replay/replay.h"
+#include "runner/replay/command_file.h"
+#include "runner/replay/replay.h"
 #include "simulation/world/fingerprint.h"
 #include "support/paths.h"
 

@@ -1,8 +1,8 @@
 #include "base/files.h"
 #include "base/log.h"
-#include "savegame/settings.h"
+#include "runner/worker/sim_thread.h"
 #include "savegame/slots.h"
-#include "simulation/worker/sim_thread.h"
+#include "settings/settings.h"
 #include "support/paths.h"
 #include "support/world.h"
 

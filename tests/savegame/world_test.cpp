@@ -1,8 +1,8 @@
 #include "base/log.h"
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/landing_site.h"
-#include "simulation/hoppers/range.h"
 #include "simulation/world/fingerprint.h"
+#include "vocabulary/hopper_range.h"
 #include "worlds.h"
 
 #include <gtest/gtest.h>

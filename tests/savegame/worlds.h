@@ -1,9 +1,9 @@
 #pragma once
 
 #include "savegame/format.h"
+#include "savegame/world/payload.h"
 #include "simulation/commands/apply.h"
 #include "simulation/gathering/deposits.h"
-#include "simulation/save/payload.h"
 #include "support/world.h"
 
 namespace vantrel::test {

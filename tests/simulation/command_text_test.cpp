@@ -1,7 +1,7 @@
 #include "simulation/commands/command_text.h"
 
+#include "runner/replay/command_file.h"
 #include "simulation/commands/validation.h"
-#include "simulation/replay/command_file.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "simulation/start/creation.h"
-#include "simulation/start/world_start.h"
-#include "simulation/worker/sim_thread.h"
+#include "runner/start/creation.h"
+#include "runner/start/world_start.h"
+#include "runner/worker/sim_thread.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
-#include "simulation/start/world_start.h"
+#include "runner/start/world_start.h"
 
 #include "base/log.h"
 #include "planet/site_relief.h"
 #include "planet/terrain.h"
-#include "simulation/replay/replay.h"
+#include "runner/replay/replay.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

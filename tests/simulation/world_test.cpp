@@ -1,4 +1,4 @@
-#include "simulation/start/creation.h"
+#include "runner/start/creation.h"
 #include "simulation/world/fingerprint.h"
 #include "simulation/world/for_each_field.h"
 #include "simulation/world/spawn.h"

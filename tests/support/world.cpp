@@ -1,10 +1,10 @@
 #include "support/world.h"
 
 #include "planet/world_params.h"
+#include "runner/start/creation.h"
 #include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
 #include "simulation/gathering/deposits.h"
-#include "simulation/start/creation.h"
 #include "simulation/step.h"
 #include "simulation/world/spawn.h"
 

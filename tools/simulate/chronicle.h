@@ -1,7 +1,7 @@
 #pragma once
 
+#include "runner/referee.h"
 #include "simulation/commanders/smoke_watch.h"
-#include "simulation/referee.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel {

@@ -5,9 +5,9 @@
 #include "place_report.h"
 #include "platform/platform.h"
 #include "run_report.h"
+#include "runner/replay/command_file.h"
+#include "runner/replay/replay.h"
 #include "saves.h"
-#include "simulation/replay/command_file.h"
-#include "simulation/replay/replay.h"
 #include "simulation/tick_profile.h"
 #include "simulation/world/fingerprint.h"
 

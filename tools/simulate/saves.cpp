@@ -3,7 +3,7 @@
 #include "base/files.h"
 #include "savegame/format.h"
 #include "savegame/slots.h"
-#include "simulation/save/payload.h"
+#include "savegame/world/payload.h"
 
 namespace vantrel {
 namespace {

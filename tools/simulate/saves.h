@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/replay/replay.h"
+#include "runner/replay/replay.h"
 
 namespace vantrel {
 

@@ -8,7 +8,7 @@
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
 #include "ai_commander/expansion/sites.h"
-#include "simulation/hoppers/range.h"
+#include "vocabulary/hopper_range.h"
 
 namespace vantrel::ai_commander {
 namespace {

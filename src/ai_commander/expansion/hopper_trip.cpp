@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "simulation/hoppers/range.h"
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
+#include "vocabulary/hopper_range.h"
 
 namespace vantrel::ai_commander {
 namespace {

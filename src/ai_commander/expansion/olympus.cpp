@@ -4,8 +4,8 @@
 
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
-#include "simulation/hoppers/range.h"
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
+#include "vocabulary/hopper_range.h"
 
 namespace vantrel::ai_commander {
 namespace {

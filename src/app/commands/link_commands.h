@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/commands/app_commands.h"
+#include "bus/app_commands.h"
 
 // The browser and the clipboard. What came of a command is left in the application's `link_status`.
 namespace vantrel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/commands/app_commands.h"
+#include "bus/app_commands.h"
 
 // Building and demolishing for a side that has no pointer. A refusal is logged and kept in the world's `refusals`.
 namespace vantrel {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scene/picking/pointer_click.h"
-#include "simulation/commands/command.h"
+#include "vocabulary/command.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #include "app/world/autosave.h"
 
 #include "app/world/world.h"
+#include "runner/worker/sim_thread.h"
 #include "savegame/slots.h"
-#include "simulation/worker/sim_thread.h"
 
 #include <fmt/core.h>
 

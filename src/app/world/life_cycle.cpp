@@ -2,9 +2,9 @@
 
 #include "app/display.h"
 #include "planet/builtin_relief.h"
+#include "runner/start/world_start.h"
+#include "runner/worker/sim_thread.h"
 #include "savegame/save_game.h"
-#include "simulation/start/world_start.h"
-#include "simulation/worker/sim_thread.h"
 
 namespace vantrel {
 namespace {

@@ -3,8 +3,8 @@
 #include "base/env.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "runner/start/world_setup.h"
 #include "savegame/slots.h"
-#include "simulation/start/world_setup.h"
 
 namespace vantrel {
 namespace {

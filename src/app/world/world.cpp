@@ -1,7 +1,7 @@
 #include "app/world/world.h"
 
+#include "runner/worker/sim_thread.h"
 #include "simulation/commands/apply.h"
-#include "simulation/worker/sim_thread.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel {

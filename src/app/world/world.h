@@ -6,7 +6,7 @@
 #include "app/world/selection.h"
 #include "bus/match_orders.h"
 #include "scene/frame.h"
-#include "simulation/commands/command.h"
+#include "vocabulary/command.h"
 
 #include <variant>
 

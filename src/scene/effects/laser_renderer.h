@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scene/sprites.h"
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 namespace vantrel {
 struct Frame;

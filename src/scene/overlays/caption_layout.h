@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/vec.h"
-#include "simulation/world/codes.h"
+#include "vocabulary/codes.h"
 
 #include <vector>
 

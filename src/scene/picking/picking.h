@@ -3,7 +3,7 @@
 #include "models/objects.h"
 #include "scene/camera/orbit_camera.h"
 #include "scene/picking/pointer_click.h"
-#include "simulation/commands/command.h"
+#include "vocabulary/command.h"
 
 namespace vantrel {
 struct SimSnapshot;

@@ -6,7 +6,7 @@
 #include "scene/placed_bodies.h"
 #include "scene/screen.h"
 #include "scene/shadows/shadow_maps.h"
-#include "simulation/world/constants.h"
+#include "vocabulary/constants.h"
 
 namespace vantrel::units {
 namespace {

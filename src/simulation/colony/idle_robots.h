@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 // What becomes of robots that have nothing to do.
 namespace vantrel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/commands/world_commands.h"
+#include "vocabulary/world_commands.h"
 
 // Robots are ordered at one RoboFactory or, while a side has none, from the side as a whole. Both
 // draw on the metal that carriers have brought to the side's factories.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 // Keeps stored indices pointing at the same thing while the lists under them change.
 namespace vantrel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 // A side's stores, Extractors, workshops, factories and fuel chain, as the economy reads them.
 namespace vantrel {

@@ -4,7 +4,7 @@
 #include "planet/deposit.h"
 #include "planet/scatter.h"
 #include "simulation/world/building.h"
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
 
 #include <optional>
 #include <span>

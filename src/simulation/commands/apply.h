@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/commands/command.h"
+#include "vocabulary/command.h"
 
 #include <span>
 

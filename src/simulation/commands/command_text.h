@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/result.h"
-#include "simulation/commands/command.h"
+#include "vocabulary/command.h"
 
 // The text form: Gather { faction: 0, ids: [1, 2], deposit: 7 }. Vectors and other tuples stand in parentheses.
 // Numbers are written so that they read back to the same bits.

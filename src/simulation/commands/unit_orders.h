@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/commands/world_commands.h"
+#include "vocabulary/world_commands.h"
 
 namespace vantrel {
 struct Simulation;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "planet/deposit.h"
-#include "simulation/world/codes.h"
+#include "vocabulary/codes.h"
 
 // A gatherer's round: dig at the deposit or load at its Extractor, carry to a store, come back.
 namespace vantrel {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "planet/deposit.h"
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 #include <optional>
 #include <span>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/hoppers/range.h"
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
+#include "vocabulary/hopper_range.h"
 
 // Powered flight over the sphere: what the hopper does with the acceleration its guidance asks for.
 namespace vantrel::simulation {

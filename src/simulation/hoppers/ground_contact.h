@@ -1,7 +1,7 @@
 #pragma once
 
 #include "simulation/world/building.h"
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
 
 #include <span>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
 
 // One tick of each kind of flight under the autopilot. Each says whether the hopper has touched down.
 namespace vantrel::simulation {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
 
 namespace vantrel {
 struct Simulation;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/vec.h"
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/solids/hopper_parts.h"
-#include "simulation/world/hopper.h"
+#include "vocabulary/hopper.h"
 
 // What the rest of the world asks about a hopper on the ground.
 namespace vantrel::simulation {

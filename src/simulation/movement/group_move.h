@@ -3,7 +3,7 @@
 #include <span>
 
 #include "simulation/movement/move_group.h"
-#include "simulation/world/indices.h"
+#include "vocabulary/indices.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/sphere.h"
-#include "simulation/world/fields.h"
+#include "vocabulary/fields.h"
 
 namespace vantrel {
 

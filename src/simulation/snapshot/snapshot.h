@@ -3,9 +3,9 @@
 #include "planet/deposit.h"
 #include "simulation/movement/obstacle.h"
 #include "simulation/snapshot/views.h"
-#include "simulation/world/match.h"
-#include "simulation/world/resources.h"
 #include "simulation/world/statistics.h"
+#include "vocabulary/match.h"
+#include "vocabulary/resources.h"
 
 #include <memory>
 #include <span>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "models/building_kind.h"
-#include "simulation/world/codes.h"
-#include "simulation/world/indices.h"
 #include "simulation/world/port.h"
+#include "vocabulary/codes.h"
+#include "vocabulary/indices.h"
 
 #include <optional>
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "models/building_kind.h"
-#include "simulation/world/codes.h"
-#include "simulation/world/constants.h"
-#include "simulation/world/fields.h"
-#include "simulation/world/indices.h"
+#include "vocabulary/codes.h"
+#include "vocabulary/constants.h"
+#include "vocabulary/fields.h"
+#include "vocabulary/indices.h"
 
 #include <array>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/world/codes.h"
+#include "vocabulary/codes.h"
 
 #include <string_view>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "simulation/world/building.h"
-#include "simulation/world/resources.h"
+#include "vocabulary/resources.h"
 
 #include <vector>
 

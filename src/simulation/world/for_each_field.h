@@ -2,7 +2,7 @@
 
 #include "base/random.h"
 #include "planet/deposit.h"
-#include "simulation/world/fields.h"
+#include "vocabulary/fields.h"
 
 #include <optional>
 #include <string_view>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "planet/deposit.h"
-#include "simulation/world/codes.h"
+#include "vocabulary/codes.h"
 
 #include <string_view>
 

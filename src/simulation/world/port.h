@@ -1,8 +1,8 @@
 #pragma once
 
-#include "simulation/world/constants.h"
-#include "simulation/world/fields.h"
-#include "simulation/world/indices.h"
+#include "vocabulary/constants.h"
+#include "vocabulary/fields.h"
+#include "vocabulary/indices.h"
 
 #include <vector>
 

@@ -5,14 +5,14 @@
 #include "simulation/movement/move_group.h"
 #include "simulation/world/boxed.h"
 #include "simulation/world/building_map.h"
-#include "simulation/world/config.h"
 #include "simulation/world/faction.h"
-#include "simulation/world/hopper.h"
-#include "simulation/world/match.h"
 #include "simulation/world/port.h"
 #include "simulation/world/robots.h"
 #include "simulation/world/scratch.h"
 #include "simulation/world/statistics.h"
+#include "vocabulary/config.h"
+#include "vocabulary/hopper.h"
+#include "vocabulary/match.h"
 
 #include <map>
 #include <string_view>

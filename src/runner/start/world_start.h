@@ -1,0 +1,27 @@
+#pragma once
+
+#include "runner/start/world_setup.h"
+#include "simulation/world/simulation.h"
+#include "vocabulary/command.h"
+
+namespace vantrel {
+
+struct StartedWorld {
+    Simulation sim;
+    DVec3 start_point; // where side 0 begins: the focus, or the nearest place to build
+    std::optional<DVec3> opponent_start;
+    bool observer = false;         // computers play both sides
+    bool intro = false;            // the ships are on their way down
+    std::vector<Command> commands; // for the bus, before the first tick
+};
+
+namespace simulation {
+
+// `terrain` is the ground that was built for `setup.params`.
+StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
+
+// Side 0 declares war and marches at the middle of side 1.
+void start_mass_rally(Simulation& sim);
+
+} // namespace simulation
+} // namespace vantrel

@@ -26,13 +26,13 @@ void measure_frames(benchmark::State& state, App& app) {
     OrbitCamera& camera = app.view.camera;
     camera.set_altitude(f64(state.range(0)));
     gpu::discard_draws(); // a software driver would shade on this thread, which a graphics card does not
-    for (int i = 0; i < 30; ++i) run_frame(app);
+    for (int i = 0; i < 30; ++i) run_frame(app, steady_seconds());
 
     usize fewest_in_view = SIZE_MAX;
     const u64 allocated_before = allocations_of_this_thread();
     for (auto _ : state) {
         camera.set_focus(point_on_ring(camera.focus, camera.altitude_m / 3000, 0));
-        run_frame(app);
+        run_frame(app, steady_seconds());
         fewest_in_view = min(fewest_in_view, app.world->motion.poses.in_view.size());
         std::this_thread::sleep_for(std::chrono::duration<f64>(app.clock.now_s + 1.0 / 60 - steady_seconds()));
     }

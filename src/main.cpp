@@ -47,8 +47,7 @@ int play(App& app) {
     begin_site_demo(app);
     auto shadow_stress = ShadowStressGate::from_env();
     for (handle_events(app); !app.exit_status; handle_events(app)) {
-        if (app.pauses.suspend) continue;
-        run_frame(app);
+        run_frame(app, steady_seconds());
         if (shadow_stress) shadow_stress->step(app);
     }
     return *app.exit_status;

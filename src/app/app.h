@@ -2,6 +2,7 @@
 
 #include "app/frame/frame_clock.h"
 #include "app/frame/frame_stats.h"
+#include "app/hooks.h"
 #include "app/input/input_state.h"
 #include "app/notice.h"
 #include "app/screenshot.h"
@@ -44,6 +45,7 @@ struct App {
     Notice notice;
     std::string_view link_status; // what came of the last link that was opened or copied
     std::optional<ScreenshotRequest> screenshot;
+    Hooks hooks;
     FrameClock clock;
     FrameStats stats;
     std::optional<int> exit_status; // set to end the program

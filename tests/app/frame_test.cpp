@@ -32,7 +32,7 @@ protected:
 
 TEST_F(Frames, AScreenshotSaysWhereItWasTaken) {
     app.screenshot = {files::to_utf8(folder.path / "new" / "снимок.png")};
-    run_frame(app);
+    run_frame(app, steady_seconds());
     EXPECT_EQ(read_picture(folder.path / "new" / "снимок.png").width, 96u);
     const std::string json = *files::read_text(folder.path / "new" / "снимок.png.json");
     EXPECT_NE(json.find(R"(,"lon":19.97297,"lat":15.00732,"altitude_m":50.0,"tick":)"), json.npos) << json;
@@ -42,7 +42,7 @@ TEST_F(Frames, AScreenshotSaysWhereItWasTaken) {
 TEST_F(Frames, AFailedScreenshotIsLoggedAndNotTriedAgain) {
     app.screenshot = {files::to_utf8(folder.path / "picture.txt")};
     const log::Capture lines;
-    run_frame(app);
+    run_frame(app, steady_seconds());
     EXPECT_TRUE(lines.contains("скриншот не сохранён"));
     EXPECT_FALSE(app.screenshot);
     EXPECT_TRUE(std::filesystem::is_empty(folder.path));
@@ -83,7 +83,7 @@ TEST_F(Frames, SurviveRandomInputOverABattleFromPoleToPole) {
         if (frame % 5 == 0) app.view.camera.set_altitude(15 * std::pow(5.0, f64(frame / 5 % 10)));
         if (frame % 7 == 0) app.bus.push(cmd::BuildBegin{BuildingKind::MainBase}, {CommandOrigin::Pc});
         for (int i = 0; i < 30; ++i) handle_event(app, random_event(rng));
-        run_frame(app);
+        run_frame(app, steady_seconds());
         const OrbitCamera& camera = app.view.camera;
         ASSERT_NEAR(length(camera.focus), 1, 1e-9) << frame;
         ASSERT_NEAR(length(camera.view(app.view.aspect()).up), 1, 1e-9) << frame;

@@ -53,11 +53,11 @@ TEST(LifeCycle, FiftyWorldsLeaveNothingBehind) {
         // Some are left before their first frame, some while ground for a new view is being built.
         for (u64 frame = 0; frame < (round + 2) % 3; ++frame) {
             app.view.camera.set_altitude(frame ? 30'000 : 50);
-            run_frame(app);
+            run_frame(app, steady_seconds());
             ASSERT_TRUE(app.world->host.worker());
         }
         unload_world(app);
-        run_frame(app);
+        run_frame(app, steady_seconds());
         ASSERT_TRUE(eventually([&] { return watched.expired(); })) << "something keeps world " << round;
         if (round == 0) threads_after_first = thread_names().size();
     }

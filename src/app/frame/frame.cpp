@@ -24,35 +24,45 @@ void blend_robots(World& world, const Switches& switches, f64 now_s) {
     if (switches.blend_debug) world.blend_report.note_frame(world.motion, *world.snapshot, now_s, cost_ms);
 }
 
-void show_world(App& app) {
+void think(App& app) {
     World& world = *app.world;
+    app.stats.stages.snapshot += milliseconds_of([&] { take_in(world, world.host.latest_snapshot(), app.notice); });
+    blend_robots(world, app.switches, app.clock.now_s);
+    app.view.camera.update_ground(world.terrain());
+    update_site_grid(world, app.view.camera, app.view.aspect());
+    autosave(world, app.view.camera, app.clock.dt);
+}
+
+void draw(App& app) {
     Display& display = *app.display;
     StageTimes& times = app.stats.stages;
-    times.snapshot += milliseconds_of([&] { take_in(world, world.host.latest_snapshot(), app.notice); });
-    blend_robots(world, app.switches, app.clock.now_s);
     times.drawing += milliseconds_of([&] {
-        app.view.camera.update_ground(world.terrain());
-        update_site_grid(world, app.view.camera, app.view.aspect());
         update_picture(app);
         draw_picture(app);
     });
     times.present += milliseconds_of([&] { display.window->present(display.gpu); });
-
-    autosave(world, app.view.camera, app.clock.dt);
     serve_screenshot(app);
     if (app.switches.frame_profile) add_profile(app.stats, display.scene.profile());
-    count_frame(app.stats, steady_seconds(), app.switches, *world.snapshot, app.view.camera.altitude_m);
+    count_frame(app.stats, steady_seconds(), app.switches, *app.world->snapshot, app.view.camera.altitude_m);
+}
+
+void call(const Hooks::Hook& hook, App& app) {
+    if (hook) hook(app);
 }
 
 } // namespace
 
-void run_frame(App& app) {
-    app.clock.begin_frame(steady_seconds());
+void run_frame(App& app, f64 now_s) {
+    app.clock.begin_frame(now_s);
     app.notice.age(app.clock.dt);
     app.menu.fade_press(app.clock.dt);
+    call(app.hooks.before_drain, app);
     if (app.world) steer(app);
     drain_bus(app);
-    if (app.world) show_world(app);
+    if (app.world) think(app);
+    call(app.hooks.after_layout, app);
+    if (app.world && app.display && !app.pauses.suspend) draw(app);
+    call(app.hooks.after_present, app);
 }
 
 } // namespace vantrel

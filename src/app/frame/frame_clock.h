@@ -11,7 +11,7 @@ struct FrameClock {
     // A long stall counts as a tenth of a second.
     void begin_frame(f64 frame_start_s);
 
-    f64 now_s = steady_seconds(); // when this frame began
+    f64 now_s = 0; // when this frame began
     f32 dt = 0;
     f32 rate_now = 0;
     f32 rate_average = 0; // over up to three seconds

@@ -1,10 +1,10 @@
 // Two colonies on the real ground, with far more idle robots than there is work for.
 #include "base/log.h"
 #include "planet/builtin_relief.h"
-#include "simulation/colony/placement.h"
 #include "simulation/colony/registry.h"
 #include "simulation/colony/staffing.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
 #include "support/world.h"
 
 #include <benchmark/benchmark.h>

@@ -3,7 +3,7 @@
 #include "base/parallel.h"
 #include "planet/builtin_relief.h"
 #include "runner/start/creation.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/step.h"
 #include "simulation/world/war.h"
 #include "support/world.h"

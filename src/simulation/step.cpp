@@ -9,12 +9,12 @@
 #include "simulation/commanders/statistics.h"
 #include "simulation/commanders/turns.h"
 #include "simulation/gathering/cycle.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/gathering/reports.h"
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/logistics/logistics.h"
 #include "simulation/movement/phases.h"
 #include "simulation/role_statistics.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/tick_profile.h"
 #include "simulation/world/war.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/log.h"
-#include "simulation/colony/holds.h"
+#include "simulation/world/holds.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "colony/base.h"
 #include "simulation/colony/idle_robots.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/gathering/gather.h"
+#include "simulation/sites/deposits.h"
 
 #include <algorithm>
 #include <numeric>

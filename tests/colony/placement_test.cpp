@@ -1,7 +1,7 @@
 #include "colony/base.h"
 #include "planet/terrain.h"
-#include "simulation/colony/placement.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
 
 #include <set>
 

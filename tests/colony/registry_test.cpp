@@ -1,7 +1,7 @@
 #include "colony/base.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/power.h"
 #include "simulation/colony/registry.h"
+#include "simulation/world/buildings.h"
 
 namespace vantrel::test {
 namespace {

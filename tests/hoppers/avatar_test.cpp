@@ -1,6 +1,6 @@
 #include "models/mesh/port_stubs.h"
 #include "models/solids/placed_body.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

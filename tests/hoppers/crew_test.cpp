@@ -1,5 +1,5 @@
 #include "base/log.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

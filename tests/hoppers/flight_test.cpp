@@ -3,7 +3,7 @@
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/hoppers/orders.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 #include "vocabulary/hopper_range.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/movement/obstacle.h"
-#include "simulation/movement/tangent_plane.h"
+#include "simulation/navigation/obstacle.h"
+#include "simulation/navigation/tangent_plane.h"
 #include "support/world.h"
 
 // A patch of ground with coordinates in metres east and north.

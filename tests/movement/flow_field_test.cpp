@@ -1,6 +1,6 @@
 #include "movement/arena.h"
-#include "simulation/movement/arcs.h"
-#include "simulation/movement/flow_field.h"
+#include "simulation/navigation/arcs.h"
+#include "simulation/navigation/flow_field.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "movement/arena.h"
-#include "simulation/movement/arcs.h"
-#include "simulation/movement/avoidance.h"
-#include "simulation/movement/formation.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/arcs.h"
+#include "simulation/navigation/avoidance.h"
+#include "simulation/navigation/formation.h"
+#include "simulation/navigation/short_range.h"
 
 #include <gtest/gtest.h>
 

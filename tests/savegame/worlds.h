@@ -3,7 +3,7 @@
 #include "savegame/format.h"
 #include "savegame/world/payload.h"
 #include "simulation/commands/apply.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 #include "support/world.h"
 
 namespace vantrel::test {

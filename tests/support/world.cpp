@@ -2,10 +2,10 @@
 
 #include "planet/world_params.h"
 #include "runner/start/creation.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/step.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/spawn.h"
 
 namespace vantrel::test {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "bus/query.h"
-#include "simulation/colony/site_rules.h"
+#include "simulation/sites/site_rules.h"
 
 // The placement rules over a snapshot. They only advise: the simulation decides when the command reaches it.
 namespace vantrel {

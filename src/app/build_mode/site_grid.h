@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scene/frame.h"
-#include "simulation/colony/site_rules.h"
+#include "simulation/sites/site_rules.h"
 
 namespace vantrel {
 

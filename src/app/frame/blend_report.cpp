@@ -1,7 +1,7 @@
 #include "app/frame/blend_report.h"
 
 #include "base/log.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {

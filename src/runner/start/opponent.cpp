@@ -1,10 +1,10 @@
 #include "runner/start/opponent.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
 #include "simulation/commanders/landings.h"
 #include "simulation/hoppers/landing_site.h"
+#include "simulation/world/buildings.h"
 
 namespace vantrel::simulation {
 namespace {

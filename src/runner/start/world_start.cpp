@@ -6,10 +6,10 @@
 #include "runner/start/creation.h"
 #include "runner/start/opponent.h"
 #include "savegame/world/payload.h"
-#include "simulation/colony/site_rules.h"
 #include "simulation/commands/apply.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/site_rules.h"
 
 namespace vantrel::simulation {
 namespace {

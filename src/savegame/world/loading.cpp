@@ -3,7 +3,7 @@
 #include "savegame/world/payload.h"
 #include "savegame/world/restore.h"
 #include "simulation/colony/registry.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 
 #include <fmt/format.h>
 

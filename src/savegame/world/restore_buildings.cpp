@@ -1,6 +1,6 @@
 #include "base/log.h"
 #include "savegame/world/restore.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 
 #include <set>
 

@@ -1,7 +1,7 @@
 #include "savegame/world/restore.h"
 #include "simulation/hoppers/guidance.h"
 #include "simulation/hoppers/landing_site.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/hopper_stance.h"
 
 namespace vantrel::simulation {
 namespace {

@@ -1,6 +1,6 @@
 #include "savegame/world/restore.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/jobs.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/world/spawn.h"
 
 #include <algorithm>

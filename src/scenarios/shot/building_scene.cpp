@@ -4,8 +4,8 @@
 #include "base/log.h"
 #include "planet/site_relief.h"
 #include "scene/camera/inside_pose.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
+#include "simulation/world/buildings.h"
 
 #include <algorithm>
 

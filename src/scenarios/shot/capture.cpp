@@ -13,7 +13,7 @@
 #include "scenarios/shot/robot_scenes.h"
 #include "scenarios/site_demo.h"
 #include "scene/renderers.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 
 #include <thread>
 

@@ -2,7 +2,7 @@
 
 #include "scene/screen.h"
 #include "scene/timed.h"
-#include "simulation/colony/site_rules.h"
+#include "simulation/sites/site_rules.h"
 
 #include <algorithm>
 

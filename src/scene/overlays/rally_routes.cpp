@@ -1,9 +1,9 @@
 #include "scene/overlays/rally_routes.h"
 
 #include "planet/scatter.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/movement/flow_field.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/navigation/flow_field.h"
+#include "simulation/world/buildings.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "models/mesh/port_stubs.h"
 #include "models/objects.h"
 #include "simulation/avatar/avatar.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

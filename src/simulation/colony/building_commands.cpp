@@ -1,10 +1,10 @@
 #include "simulation/colony/building_commands.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/placement.h"
 #include "simulation/colony/registry.h"
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "simulation/colony/construction.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/holds.h"
 #include "simulation/colony/registry.h"
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/port_walks.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {

@@ -1,8 +1,8 @@
 #include "simulation/colony/economy.h"
 
 #include "models/objects.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/sites/deposits.h"
 
 #include <ranges>
 

@@ -1,12 +1,12 @@
 #include "simulation/colony/idle_robots.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/headquarters.h"
-#include "simulation/colony/holds.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/headquarters.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "simulation/colony/list_commands.h"
 
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/world/buildings.h"
 
 #include <functional>
 

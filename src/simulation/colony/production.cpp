@@ -1,9 +1,9 @@
 #include "simulation/colony/production.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/economy.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/spawn.h"
 
 #include <algorithm>

@@ -1,13 +1,13 @@
 #include "simulation/colony/registry.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/footprints.h"
 #include "simulation/colony/power.h"
 #include "simulation/colony/references.h"
 #include "simulation/colony/side_lists.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/logistics/ports.h"
+#include "simulation/sites/footprints.h"
+#include "simulation/world/buildings.h"
 
 #include <algorithm>
 

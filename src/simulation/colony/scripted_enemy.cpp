@@ -1,9 +1,9 @@
 #include "simulation/colony/scripted_enemy.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/registry.h"
 #include "simulation/commands/match_commands.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/spawn.h"
 #include "simulation/world/war.h"
 

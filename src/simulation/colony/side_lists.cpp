@@ -1,11 +1,11 @@
 #include "simulation/colony/side_lists.h"
 
-#include "simulation/colony/buildings.h"
 #include "simulation/colony/references.h"
 #include "simulation/colony/registry.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/world/buildings.h"
 
 namespace vantrel::simulation {
 namespace {

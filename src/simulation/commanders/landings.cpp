@@ -4,10 +4,10 @@
 #include "ai_commander/commander.h"
 #include "ai_commander/geometry.h"
 #include "base/log.h"
-#include "simulation/colony/placement.h"
 #include "simulation/colony/registry.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/hoppers/landing_site.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/spawn.h"
 

@@ -3,10 +3,10 @@
 #include "ai_commander/camera.h"
 #include "ai_commander/geometry.h"
 #include "models/objects.h"
-#include "simulation/colony/placement.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/port_activity.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "simulation/commands/unit_orders.h"
 
-#include "simulation/colony/buildings.h"
 #include "simulation/movement/group_move.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/unit_task.h"
 #include "simulation/world/war.h"
 

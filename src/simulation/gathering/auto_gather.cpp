@@ -1,11 +1,11 @@
 #include "simulation/gathering/gather.h"
 
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/headquarters.h"
-#include "simulation/colony/holds.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/headquarters.h"
+#include "simulation/world/holds.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "simulation/gathering/cycle.h"
 
-#include "simulation/colony/holds.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/gathering/gather.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {

@@ -1,11 +1,11 @@
 #include "simulation/gathering/gather.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/holds.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>

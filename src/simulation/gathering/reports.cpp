@@ -1,9 +1,9 @@
 #include "simulation/gathering/reports.h"
 
 #include "base/log.h"
-#include "simulation/colony/headquarters.h"
-#include "simulation/colony/holds.h"
 #include "simulation/gathering/gather.h"
+#include "simulation/world/headquarters.h"
+#include "simulation/world/holds.h"
 
 namespace vantrel::simulation {
 namespace {

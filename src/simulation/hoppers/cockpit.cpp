@@ -3,7 +3,7 @@
 #include "simulation/hoppers/flight_physics.h"
 #include "simulation/hoppers/ground_contact.h"
 #include "simulation/hoppers/hoppers.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

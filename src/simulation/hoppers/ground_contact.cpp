@@ -1,9 +1,9 @@
 #include "simulation/hoppers/ground_contact.h"
 
 #include "planet/terrain.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/hoppers/stance.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/hopper_stance.h"
 
 #include <algorithm>
 

@@ -7,8 +7,8 @@
 #include "simulation/hoppers/ground_contact.h"
 #include "simulation/hoppers/guidance.h"
 #include "simulation/hoppers/orders.h"
-#include "simulation/hoppers/stance.h"
 #include "simulation/logistics/fuel_chain.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

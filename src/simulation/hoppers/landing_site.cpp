@@ -2,10 +2,10 @@
 
 #include "base/log.h"
 #include "planet/terrain.h"
-#include "simulation/colony/placement.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/hoppers/orders.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 #include <bit>

@@ -1,8 +1,8 @@
 #include "base/log.h"
 #include "planet/terrain.h"
 #include "simulation/hoppers/orders.h"
-#include "simulation/hoppers/stance.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
 

@@ -1,9 +1,9 @@
 #include "base/log.h"
-#include "simulation/colony/holds.h"
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/ground_contact.h"
 #include "simulation/hoppers/hoppers.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
 

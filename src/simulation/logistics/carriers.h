@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/colony/holds.h"
+#include "simulation/world/holds.h"
 
 // Nothing moves along the fuel chain by itself: robots carry every substance and the fuel.
 namespace vantrel::simulation {

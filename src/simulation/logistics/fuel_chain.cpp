@@ -1,7 +1,7 @@
 #include "simulation/logistics/fuel_chain.h"
 
-#include "simulation/colony/buildings.h"
-#include "simulation/hoppers/stance.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/hopper_stance.h"
 
 #include <algorithm>
 

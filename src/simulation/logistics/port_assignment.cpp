@@ -2,7 +2,7 @@
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/port_choice.h"
 #include "simulation/logistics/port_queues.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 
 #include <algorithm>
 

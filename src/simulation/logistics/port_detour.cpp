@@ -1,6 +1,6 @@
-#include "simulation/logistics/port_geometry.h"
 #include "simulation/logistics/port_queues.h"
 #include "simulation/logistics/port_walks.h"
+#include "simulation/world/port_geometry.h"
 
 namespace vantrel::simulation {
 namespace {

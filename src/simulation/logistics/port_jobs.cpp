@@ -1,7 +1,7 @@
 #include "simulation/logistics/hand_over.h"
 #include "simulation/logistics/jobs.h"
-#include "simulation/logistics/port_geometry.h"
 #include "simulation/logistics/port_walks.h"
+#include "simulation/world/port_geometry.h"
 
 namespace vantrel::simulation {
 namespace {

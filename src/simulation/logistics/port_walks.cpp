@@ -1,7 +1,7 @@
 #include "simulation/logistics/port_walks.h"
 
-#include "simulation/logistics/port_geometry.h"
 #include "simulation/logistics/port_queues.h"
+#include "simulation/world/port_geometry.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {

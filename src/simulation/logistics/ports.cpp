@@ -1,7 +1,7 @@
 #include "simulation/logistics/ports.h"
 
-#include "simulation/colony/buildings.h"
 #include "simulation/logistics/port_walks.h"
+#include "simulation/world/buildings.h"
 
 namespace vantrel::simulation {
 namespace {

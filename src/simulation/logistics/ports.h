@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/logistics/port_geometry.h"
+#include "simulation/world/port_geometry.h"
 #include "simulation/world/simulation.h"
 
 #include <ranges>

@@ -1,7 +1,7 @@
 #include "models/objects.h"
 #include "planet/scatter.h"
-#include "simulation/logistics/port_geometry.h"
 #include "simulation/logistics/port_queues.h"
+#include "simulation/world/port_geometry.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,8 +1,8 @@
 #include "simulation/logistics/shift.h"
 
-#include "simulation/colony/holds.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/world/holds.h"
 
 #include <algorithm>
 #include <ranges>

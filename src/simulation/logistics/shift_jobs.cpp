@@ -1,9 +1,9 @@
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/headquarters.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/shift.h"
 #include "simulation/logistics/store_choice.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/headquarters.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/colony/holds.h"
-#include "simulation/gathering/deposits.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/shift.h"
+#include "simulation/sites/deposits.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 #include "simulation/world/war.h"
 

@@ -1,8 +1,8 @@
 #include "simulation/logistics/store_choice.h"
 
 #include "base/log.h"
-#include "simulation/colony/buildings.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/buildings.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "base/log.h"
 #include "models/objects.h"
-#include "simulation/colony/buildings.h"
 #include "simulation/logistics/jobs.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "simulation/movement/buckets.h"
+#include "simulation/navigation/buckets.h"
 
 namespace vantrel {
 

@@ -1,6 +1,6 @@
 #include "simulation/movement/detour.h"
 
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "planet/terrain.h"
-#include "simulation/hoppers/stance.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 #include "vocabulary/hopper_range.h"
 

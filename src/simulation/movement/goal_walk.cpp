@@ -1,11 +1,11 @@
 #include "simulation/movement/goal_walk.h"
 
-#include "simulation/movement/arcs.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/arcs.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -4,10 +4,10 @@
 #include <iterator>
 
 #include "base/log.h"
-#include "simulation/movement/arcs.h"
-#include "simulation/movement/formation.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/phases.h"
+#include "simulation/navigation/arcs.h"
+#include "simulation/navigation/formation.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "simulation/movement/move_group.h"
+#include "simulation/navigation/move_group.h"
 #include "vocabulary/indices.h"
 
 namespace vantrel {

@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/posture.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 
 namespace vantrel::simulation {
 namespace {

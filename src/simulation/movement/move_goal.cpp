@@ -3,9 +3,9 @@
 #include "models/objects.h"
 #include "simulation/avatar/avatar.h"
 #include "simulation/hoppers/ground_contact.h"
-#include "simulation/hoppers/stance.h"
 #include "simulation/logistics/ports.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

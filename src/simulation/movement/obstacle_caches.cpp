@@ -2,7 +2,7 @@
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/rock_cache.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #include "simulation/movement/path_planning.h"
 
 #include "planet/scatter.h"
-#include "simulation/movement/arcs.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/navigation/arcs.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

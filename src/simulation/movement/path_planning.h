@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "simulation/movement/flow_field.h"
+#include "simulation/navigation/flow_field.h"
 
 namespace vantrel {
 

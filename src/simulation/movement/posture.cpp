@@ -3,7 +3,7 @@
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 
 namespace vantrel::simulation {
 namespace {

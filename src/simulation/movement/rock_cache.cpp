@@ -1,7 +1,7 @@
 #include "simulation/movement/rock_cache.h"
 
 #include "simulation/movement/obstacle_list.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 
 namespace vantrel {
 namespace {

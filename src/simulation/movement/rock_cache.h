@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "planet/scatter.h"
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/short_range.h"
 #include "simulation/movement/stepping.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -2,7 +2,7 @@
 
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/move_goal.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/movement/avoidance.h"
+#include "simulation/navigation/avoidance.h"
 
 namespace vantrel {
 

@@ -1,5 +1,5 @@
-#include "simulation/movement/arcs.h"
 #include "simulation/movement/group_move.h"
+#include "simulation/navigation/arcs.h"
 #include "simulation/snapshot/parts.h"
 
 #include <algorithm>

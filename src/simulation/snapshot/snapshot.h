@@ -1,7 +1,7 @@
 #pragma once
 
 #include "planet/deposit.h"
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 #include "simulation/snapshot/views.h"
 #include "simulation/world/statistics.h"
 #include "vocabulary/match.h"

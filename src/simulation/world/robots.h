@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 #include "vocabulary/codes.h"
 #include "vocabulary/constants.h"
 #include "vocabulary/fields.h"

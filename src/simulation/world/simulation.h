@@ -2,7 +2,7 @@
 
 #include "base/random.h"
 #include "planet/deposit.h"
-#include "simulation/movement/move_group.h"
+#include "simulation/navigation/move_group.h"
 #include "simulation/world/boxed.h"
 #include "simulation/world/building_map.h"
 #include "simulation/world/faction.h"

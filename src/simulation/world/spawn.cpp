@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "models/objects.h"
 #include "planet/terrain.h"
-#include "simulation/colony/buildings.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/for_each_field.h"
 #include "simulation/world/simulation.h"
 

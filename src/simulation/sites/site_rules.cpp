@@ -1,4 +1,4 @@
-#include "simulation/colony/site_rules.h"
+#include "simulation/sites/site_rules.h"
 
 #include "planet/site_relief.h"
 

@@ -5,7 +5,7 @@
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/turn.h"
+#include "simulation/robot_loop/turn.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {

@@ -1,4 +1,4 @@
-#include "simulation/movement/stuck.h"
+#include "simulation/robot_loop/stuck.h"
 
 #include "ai_commander/commander.h"
 #include "base/log.h"
@@ -8,8 +8,8 @@
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/movement/short_range.h"
 #include "simulation/movement/stepping.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/captions.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"

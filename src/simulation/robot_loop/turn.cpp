@@ -1,4 +1,4 @@
-#include "simulation/movement/turn.h"
+#include "simulation/robot_loop/turn.h"
 
 #include "simulation/avatar/avatar.h"
 #include "simulation/combat/engagement.h"

@@ -1,4 +1,4 @@
-#include "simulation/movement/buckets.h"
+#include "simulation/navigation/buckets.h"
 
 #include <numeric>
 

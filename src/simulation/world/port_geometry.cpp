@@ -1,4 +1,4 @@
-#include "simulation/logistics/port_geometry.h"
+#include "simulation/world/port_geometry.h"
 
 namespace vantrel::simulation {
 

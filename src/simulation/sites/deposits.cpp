@@ -1,4 +1,4 @@
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 
 #include "simulation/movement/obstacle_list.h"
 #include "simulation/world/simulation.h"

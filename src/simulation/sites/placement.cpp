@@ -1,6 +1,6 @@
-#include "simulation/colony/placement.h"
+#include "simulation/sites/placement.h"
 
-#include "simulation/gathering/deposits.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "simulation/movement/tangent_plane.h"
+#include "simulation/navigation/tangent_plane.h"
 
 namespace vantrel {
 

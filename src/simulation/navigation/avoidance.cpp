@@ -1,4 +1,4 @@
-#include "simulation/movement/avoidance.h"
+#include "simulation/navigation/avoidance.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
-#include "simulation/colony/headquarters.h"
+#include "simulation/world/headquarters.h"
 
-#include "simulation/colony/buildings.h"
+#include "simulation/world/buildings.h"
 
 #include <algorithm>
 

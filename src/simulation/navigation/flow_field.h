@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "simulation/movement/obstacle.h"
-#include "simulation/movement/square_grid.h"
+#include "simulation/navigation/obstacle.h"
+#include "simulation/navigation/square_grid.h"
 
 namespace vantrel {
 

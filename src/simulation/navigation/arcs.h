@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 
 // Great-circle arcs and the polylines made of them. All lengths are angles.
 namespace vantrel::simulation {

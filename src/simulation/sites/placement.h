@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/colony/site_rules.h"
+#include "simulation/sites/site_rules.h"
 
 namespace vantrel {
 struct Simulation;

@@ -1,4 +1,4 @@
-#include "simulation/colony/buildings.h"
+#include "simulation/world/buildings.h"
 
 namespace vantrel::simulation {
 namespace {

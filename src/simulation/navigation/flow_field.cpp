@@ -1,4 +1,4 @@
-#include "simulation/movement/flow_field.h"
+#include "simulation/navigation/flow_field.h"
 
 #include <array>
 #include <bit>

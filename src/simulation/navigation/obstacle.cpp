@@ -1,4 +1,4 @@
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
-#include "simulation/colony/footprints.h"
+#include "simulation/sites/footprints.h"
 
-#include "simulation/colony/buildings.h"
-#include "simulation/hoppers/stance.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "simulation/movement/arcs.h"
+#include "simulation/navigation/arcs.h"
 
 #include <cmath>
 

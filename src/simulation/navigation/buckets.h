@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "simulation/movement/square_grid.h"
+#include "simulation/navigation/square_grid.h"
 
 namespace vantrel {
 

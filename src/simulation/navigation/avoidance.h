@@ -3,7 +3,7 @@
 #include <optional>
 #include <span>
 
-#include "simulation/movement/obstacle.h"
+#include "simulation/navigation/obstacle.h"
 
 // How one walker gets around the obstacles near it. Nothing here knows the world; lengths are angles.
 namespace vantrel {

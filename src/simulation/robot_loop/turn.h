@@ -1,7 +1,7 @@
 #pragma once
 
 #include "simulation/movement/gap_ahead.h"
-#include "simulation/movement/short_range.h"
+#include "simulation/navigation/short_range.h"
 
 namespace vantrel {
 

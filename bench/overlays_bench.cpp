@@ -51,8 +51,9 @@ void overlays_of_10000_robots(benchmark::State& state) {
                            .specs = *objects::built_in_specs(),
                            .camera = camera,
                            .dt = 1 / 60.0f,
-                           .overlay_side = 0};
-    const Frame frame{input, *snapshot.terrain, view, {1280, 800}, {}, motion.poses, {}, buildings.list};
+                           .overlay_side = 0,
+.buildings = buildings.list};
+    const Frame frame{input, *snapshot.terrain, view, {1280, 800}, {}, motion.poses, {}};
 
     f32 step_m = 0.08f;
     u32 frames = 0;

@@ -2,6 +2,7 @@
 
 #include "app/display.h"
 #include "app/spectator/spectator.h"
+#include "app/world/world.h"
 #include "base/log.h"
 
 namespace vantrel {

@@ -8,38 +8,40 @@
 #include "app/screenshot.h"
 #include "app/switches.h"
 #include "app/view_state.h"
-#include "app/window.h"
-#include "app/world/world.h"
+#include "base/result.h"
 #include "bus/bus_queue.h"
+#include "scene/scene_options.h"
+#include "settings/settings.h"
 #include "ui/menu_batch.h"
+#include "ui/ui_state.h"
+
+#include <memory>
 
 namespace vantrel {
 
 struct Display;
 struct Spectator;
+struct World;
 
-// Why the world stands still. It runs when no reason is left.
-struct Pauses {
-    bool menu = false;
-    bool suspend = false;
-};
-
-// All that the main thread owns. Without a display, everything but drawing works.
+// All that the main thread owns. Without a display, everything but drawing works. Most of the program reads
+// this header, so whatever is large or often changed stands behind a pointer and is only named here.
 struct App {
     explicit App(const Switches& start_switches = {});
     ~App();
 
     Switches switches;
+    Settings settings;
     std::unique_ptr<Display> display;
+    bool minimised = false;
     ViewState view;
     SceneOptions options;
 
     InputState input;
-    MenuBatch menu; // as the last frame drew it
+    UiState ui;
+    MenuBatch menu; // as the last frame laid it out
     BusQueue bus;
     GameMode mode = GameMode::Ordinary; // of the next world
     std::unique_ptr<World> world;
-    Pauses pauses;
     std::unique_ptr<Spectator> spectator; // steers the camera in the player's place
 
     Notice notice;
@@ -50,6 +52,9 @@ struct App {
     FrameStats stats;
     std::optional<int> exit_status; // set to end the program
 };
+
+// A world is loaded and no menu covers it. Whether that world moves is another matter: see is_world_paused.
+inline bool is_game_running(const App& app) { return app.world && !app.ui.open.game_menu; }
 
 Status open_display(App& app, WindowMode mode);
 

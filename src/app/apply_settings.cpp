@@ -27,6 +27,7 @@ void apply_render_scale(gpu::GpuContext& context, const Switches& switches, u8 p
 } // namespace
 
 void apply_settings(App& app, const Settings& settings) {
+    app.settings = settings;
     app.options.english = speaks_english(settings.language);
     app.options.shadow_mode = app.switches.shadow_mode.value_or(settings.shadows);
     app.options.bump_detail = settings.bump_detail;

@@ -5,7 +5,7 @@ namespace vantrel {
 struct App;
 struct Settings;
 
-// Hands each setting to the part that goes by it, unless a switch of the environment overrides it.
+// Keeps the settings and hands each to the part that goes by it, unless a switch of the environment overrides it.
 void apply_settings(App& app, const Settings& settings);
 
 } // namespace vantrel

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/window.h"
+#include "scene/overlays/menu_renderer.h"
 #include "scene/scene.h"
-#include "ui/menu_renderer.h"
 
 namespace vantrel {
 

@@ -1,26 +1,26 @@
 #include "app/event_handling.h"
 
+#include "app/app.h"
 #include "app/display.h"
 #include "app/input/input.h"
-#include "app/world/life_cycle.h"
 #include "base/log.h"
 
 namespace vantrel {
 namespace {
 
-constexpr u32 MINIMISED_WAIT_MS = 250;
+constexpr u32 MINIMISED_WAIT_MS = 30; // in place of the wait for the screen
 
 void handle(App& app, event::CloseRequested) { app.exit_status = EXIT_SUCCESS; }
 
 void handle(App& app, event::Minimised) {
-    if (app.pauses.suspend) return;
-    set_paused(app, &Pauses::suspend, true);
+    if (app.minimised) return;
+    app.minimised = true;
     log::info("qorv", "Приложение свёрнуто: рендер, звук и симуляция приостановлены");
 }
 
 void handle(App& app, event::Restored) {
-    if (!app.pauses.suspend) return;
-    set_paused(app, &Pauses::suspend, false);
+    if (!app.minimised) return;
+    app.minimised = false;
     log::info("qorv", "Возврат в приложение: поверхность пересоздана, рендер продолжен");
 }
 
@@ -39,7 +39,7 @@ void handle_event(App& app, const WindowEvent& happened) {
 }
 
 void handle_events(App& app) {
-    while (const auto happened = app.display->window->next_event(app.pauses.suspend ? MINIMISED_WAIT_MS : 0))
+    while (const auto happened = app.display->window->next_event(app.minimised ? MINIMISED_WAIT_MS : 0))
         handle_event(app, *happened);
 }
 

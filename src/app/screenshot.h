@@ -10,7 +10,7 @@ struct ScreenshotRequest {
     std::string path; // when empty, a new file in the "screenshots" folder beside the program
 };
 
-// If one was asked for, writes the frame just drawn, and beside it a JSON file that says where the camera was.
+// If one was asked for, writes the frame just drawn, and in a game a JSON file that says where the camera was.
 void serve_screenshot(App& app);
 
 } // namespace vantrel

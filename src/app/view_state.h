@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/window.h"
+#include "app/window_event.h"
 #include "scene/camera/camera_drag.h"
 
 namespace vantrel {
@@ -10,6 +10,7 @@ struct ViewState {
     f32 aspect() const { return f32(viewport.width) / f32(viewport.height); }
     f32 ui_scale() const { return (1 + 0.25f * (clamp(scale_factor, 1.0f, 3.0f) - 1)) * (touch_ui ? 1.4f : 1); }
 
+    ViewMode mode = ViewMode::Orbit;
     OrbitCamera camera;
     CameraDrag pan;
     PixelSize viewport{1280, 800}; // neither side is ever 0

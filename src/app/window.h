@@ -10,8 +10,6 @@ struct SDL_Window;
 
 namespace vantrel {
 
-enum class WindowMode { Windowed, Hidden };
-
 // The game's window with its OpenGL context. It must outlive every object of the GPU.
 class Window {
 public:

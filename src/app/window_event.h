@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+enum class WindowMode { Windowed, Hidden };
+
 struct PixelSize {
     u32 width = 0, height = 0;
 };

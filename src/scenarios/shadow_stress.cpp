@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/display.h"
+#include "app/world/world.h"
 #include "base/env.h"
 #include "base/log.h"
 #include "scene/renderers.h"

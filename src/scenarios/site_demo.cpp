@@ -1,6 +1,7 @@
 #include "scenarios/site_demo.h"
 
 #include "app/app.h"
+#include "app/world/world.h"
 #include "base/env.h"
 #include "base/log.h"
 

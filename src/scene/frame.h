@@ -1,8 +1,8 @@
 #pragma once
 
 #include "models/solids/placed_body.h"
-#include "scene/picking/pointer_click.h"
 #include "scene/robot_motion.h"
+#include "scene/scene_options.h"
 #include "scene/shown_building.h"
 #include "scene/sky/sky_params.h"
 
@@ -23,15 +23,6 @@ struct SiteCell {
     f32 suitability = 0; // buildable above 0.75
 };
 
-// What the player has chosen to see.
-struct SceneOptions {
-    u8 shadow_mode = 2;
-    u8 bump_detail = 0; // 0 full, 1 light, 2 minimal
-    bool bars = true;
-    bool bubbles = true;
-    bool english = false;
-};
-
 // What the application tells the scene about one frame.
 struct FrameInput {
     const SimSnapshot& snapshot;
@@ -45,9 +36,10 @@ struct FrameInput {
     std::optional<Side> overlay_side; // whose orders are drawn
     std::optional<Ghost> ghost;
     std::span<const SiteCell> site_cells;
-    std::optional<DragBox> drag_box;
-    bool cockpit = false;
-    bool stand = false; // shows the things without the planet and the sky
+    std::span<const ShownBuilding> buildings;
+    std::span<const PlacedBody> bodies; // near the camera, for the heights of their decks
+    ViewMode mode = ViewMode::Orbit;    // the stand shows the things without the planet and the sky
+    bool bars = true, bubbles = true;
 };
 
 // What every renderer is given.
@@ -58,8 +50,6 @@ struct Frame : FrameInput {
     sky::SkyParams sky;
     const RobotPoses& robots;
     std::span<const HopperView> hoppers; // between two snapshots, like the robots
-    std::span<const ShownBuilding> buildings;
-    std::span<const PlacedBody> bodies; // near the camera, for the heights of their decks
 };
 
 } // namespace vantrel

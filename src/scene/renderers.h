@@ -11,7 +11,6 @@
 #include "scene/overlays/bars_renderer.h"
 #include "scene/overlays/bubble_renderer.h"
 #include "scene/overlays/marker_renderer.h"
-#include "scene/overlays/selection_overlay.h"
 #include "scene/overlays/shapes_view.h"
 #include "scene/overlays/site_map_renderer.h"
 #include "scene/shadows/shadow_casters.h"
@@ -48,7 +47,6 @@ struct Renderers {
     shapes_view::ShapesView shapes;
     bars::BarsRenderer bars;
     bubbles::BubbleRenderer bubbles;
-    picking::SelectionOverlay selection;
 };
 
 } // namespace vantrel

@@ -1,6 +1,5 @@
 #include "scene/scene.h"
 
-#include "scene/placed_bodies.h"
 #include "scene/renderers.h"
 #include "scene/timed.h"
 
@@ -36,7 +35,6 @@ constexpr UpdateStep UPDATES[] = {
     {"structures", [](Renderers& r, const Frame& f) { r.structures.update(f); }},
     {"", [](Renderers& r, const Frame& f) { r.shapes.update(f); }},
     {"deposits", [](Renderers& r, const Frame& f) { r.deposits.update(f); }},
-    {"", [](Renderers& r, const Frame& f) { r.selection.update(f); }},
 };
 
 constexpr u8 WORLD = 1; // drawn in the picture of the planet
@@ -94,16 +92,25 @@ struct SceneBlock {
     Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, eye, viewport;
 };
 
-SceneBlock scene_block(const Frame& frame) {
-    const View& view = frame.view;
+SceneBlock scene_block(const View& view, Vec2 viewport, const sky::SkyParams& sky, const OrbitCamera& camera, f32 time_s) {
     return {view_proj(view),
-            with_w(frame.sky.sun.direction, frame.time_s),
-            with_w(frame.sky.vertical, f32(frame.camera.altitude_m)),
+            with_w(sky.sun.direction, time_s),
+            with_w(sky.vertical, f32(camera.altitude_m)),
             with_w(to_f32(view.right), f32(view.tan_half_x)),
             with_w(to_f32(view.up), f32(view.tan_half_y)),
-            with_w(to_f32(view.forward), frame.sky.atmosphere),
+            with_w(to_f32(view.forward), sky.atmosphere),
             with_w(to_f32(view.eye), 0),
-            {frame.viewport.x, frame.viewport.y, 0, 0}};
+            {viewport.x, viewport.y, 0, 0}};
+}
+
+// Far out in space with the planet behind it, it looks straight up and circles once in five minutes.
+OrbitCamera menu_camera(f32 menu_s) {
+    constexpr f64 RADIANS_PER_S = 0.02, ALTITUDE_M = 20'000'000;
+    const f64 angle = RADIANS_PER_S * menu_s;
+    OrbitCamera camera{.focus = normalize(DVec3{0.45 * std::cos(angle), 0.28, 0.45 * std::sin(angle)}),
+                       .altitude_m = ALTITUDE_M};
+    camera.pose = ViewPose{camera.eye(), 2 * camera.eye(), {0, 1, 0}, camera.fov_y};
+    return camera;
 }
 
 } // namespace
@@ -112,7 +119,6 @@ Scene::Scene() : renderers_(std::make_unique<Renderers>()), block_(gpu::make_buf
 Scene::~Scene() = default;
 
 void Scene::begin_world(u64 seed) {
-    buildings_ = {};
     renderers_->globe.reseed_noise(seed);
     renderers_->rocks.reset(seed);
     renderers_->markers.reset(seed);
@@ -127,11 +133,9 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
     const Vec2 viewport{f32(context.width), f32(context.height)};
     const View view = input.camera.view(viewport.x / viewport.y);
     from_ground_ = input.camera.pose.has_value();
-    on_stand_ = input.stand;
+    on_stand_ = input.mode == ViewMode::Stand;
     profile_.clear();
     place_robots(robots, input.snapshot, view);
-    refresh_buildings(buildings_, input.snapshot, input.dt);
-    timed(profile_, "gate_pads", [&] { place_bodies(bodies_, input, buildings_.list); });
 
     const Frame frame{input,
                       *input.snapshot.terrain,
@@ -139,10 +143,8 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
                       viewport,
                       sky::sky_params(input.camera, input.mars_time_s, input.start_longitude),
                       robots,
-                      robots.hoppers,
-                      buildings_.list,
-                      bodies_};
-    gpu::write_block(block_, scene_block(frame));
+                      robots.hoppers};
+    gpu::write_block(block_, scene_block(view, viewport, frame.sky, input.camera, input.time_s));
     for (const UpdateStep& step : UPDATES) {
         timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
         if (step.details) std::ranges::copy(step.details(*renderers_), std::back_inserter(profile_));
@@ -165,7 +167,19 @@ gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     return pass;
 }
 
-void Scene::draw_overlay(MenuBatch& batch) const { renderers_->selection.draw(batch); }
+gpu::Pass Scene::draw_menu_sky(const gpu::GpuContext& context, f32 menu_s) {
+    const Vec2 viewport{f32(context.width), f32(context.height)};
+    const OrbitCamera camera = menu_camera(menu_s);
+    const sky::SkyParams sky{.sun = {normalize(Vec3{0.4f, 0.5f, 0.77f}), radians(0.175f)},
+                             .vertical = to_f32(camera.focus)};
+    gpu::write_block(block_, scene_block(camera.view(viewport.x / viewport.y), viewport, sky, camera, menu_s));
+    renderers_->sky.update(sky, camera);
+
+    gpu::Pass pass = gpu::begin_world_pass(context, SPACE_COLOUR);
+    gpu::bind(pass, 0, block_);
+    renderers_->sky.draw(pass);
+    return gpu::begin_ui_pass(context);
+}
 
 bool Scene::is_settled() const { return renderers_->globe.cap().is_settled(); }
 

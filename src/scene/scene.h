@@ -8,7 +8,6 @@
 
 namespace vantrel {
 
-struct MenuBatch;
 struct Renderers;
 
 // The picture of the world: every renderer, updated and drawn in their order.
@@ -24,8 +23,8 @@ public:
     // The shadows, then the world. Gives the pass in which the interface goes on top.
     gpu::Pass draw(const gpu::GpuContext& context);
 
-    // Adds what the scene has to say in rectangles.
-    void draw_overlay(MenuBatch& batch) const;
+    // In place of both, behind the menus: the stars alone, slowly turning. It needs no world.
+    gpu::Pass draw_menu_sky(const gpu::GpuContext& context, f32 menu_s);
 
     // False while ground for the present view is still being built.
     bool is_settled() const;
@@ -36,8 +35,6 @@ public:
 private:
     std::unique_ptr<Renderers> renderers_;
     gpu::Buffer block_;
-    ShownBuildings buildings_;
-    std::vector<PlacedBody> bodies_;
     std::vector<ProfileSample> profile_;
     bool from_ground_ = false;
     bool on_stand_ = false;

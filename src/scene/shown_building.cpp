@@ -29,6 +29,12 @@ void move_doors(ShownBuilding& building, bool robot_released, f32 dt) {
 
 } // namespace
 
+BodyPhases gate_openings(const ShownBuilding& building) {
+    if (building.state != BuildingState::Operational) return {.build = clamp(building.progress, 0.0f, 1.0f)};
+    if (building.kind == BuildingKind::Warehouse) return {.doors = building.doors.ports, .build = 1};
+    return {.doors = {building.doors.load_gate, building.doors.unload_gate}, .build = 1};
+}
+
 void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt) {
     const PerSide<u32> built_before = shown.robots_built.value_or(snapshot.vantrel_built);
     shown.robots_built = snapshot.vantrel_built;

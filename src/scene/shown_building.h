@@ -1,10 +1,11 @@
 #pragma once
 
+#include "models/collision_part.h"
 #include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {
 
-// How far a building's doors stand open, 0 to 1. Only the picture knows this.
+// How far a building's doors stand open, 0 to 1. The simulation does not know this.
 struct Doors {
     f32 load_gate = 0, unload_gate = 0;
     std::array<f32, 8> ports{}; // a Warehouse's four load doors, then its four unload doors
@@ -20,6 +21,9 @@ struct ShownBuildings {
     std::vector<ShownBuilding> list; // in the snapshot's order
     std::optional<PerSide<u32>> robots_built;
 };
+
+// How far a building's doors stand open, by door index, and how far it is built.
+BodyPhases gate_openings(const ShownBuilding& building);
 
 // An entry keeps its doors while it shows the same kind of building of the same side.
 void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt);

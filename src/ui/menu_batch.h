@@ -38,8 +38,6 @@ struct MenuBatch {
     f32 press_flash = 0; // seconds left
     f32 ui_scale = 1;
     bool touch_layout = false;
-    bool hud_collapsed = true;
-    bool build_panel_open = false;
 };
 
 } // namespace vantrel

@@ -59,6 +59,45 @@ TEST_F(Frames, SkyAndGroundOfACaptureFollowTheTimeOfDay) {
     for (const usize row : {4, 60}) EXPECT_GT(day.pixel(20, row)[0], 2 * night.pixel(20, row)[0]) << row;
 }
 
+TEST_F(Frames, TheMenusSkyTurnsWithOrWithoutAWorld) {
+    const auto picture = [this] {
+        app.screenshot = {files::to_utf8(folder.path / "menu.png")};
+        run_frame(app, 0);
+        return read_picture(folder.path / "menu.png").samples;
+    };
+    app.ui.open.game_menu = true;
+    const auto over_world = picture();
+    unload_world(app);
+    EXPECT_EQ(picture(), over_world);
+    app.clock.menu_s = 50;
+    EXPECT_NE(picture(), over_world);
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "menu.png.json"));
+}
+
+TEST_F(Frames, AWorldThatStartsAfterTheLayoutCanBeDrawn) {
+    unload_world(app);
+    app.hooks.after_layout = [](App& late) { start_world(late, {.params = {.per_side = 9}}, std::make_shared<Terrain>()); };
+    run_frame(app, 0);
+    EXPECT_EQ(app.world->motion.poses.from_eye.size(), app.world->snapshot->unit_pos.size());
+}
+
+TEST(Thinking, NeedsNoDisplayAndCallsEachHookOnceInEveryFrame) {
+    App app;
+    std::string calls;
+    app.hooks.before_drain = [&calls](App&) { calls += 'd'; };
+    app.hooks.after_layout = [&calls](App&) { calls += 'l'; };
+    app.hooks.after_present = [&calls](App&) { calls += 'p'; };
+    run_frame(app, 0.05);
+    start_world(app, {.opponent = Opponent::None}, std::make_shared<Terrain>());
+    handle_event(app, event::MouseButton{event::MouseButton::Secondary, true, {100, 100}});
+    handle_event(app, event::CursorMoved{{400, 300}});
+    app.minimised = true;
+    run_frame(app, 0.1);
+    EXPECT_EQ(calls, "dlpdlp");
+    EXPECT_FLOAT_EQ(app.clock.menu_s, 0.05f);
+    EXPECT_FALSE(app.menu.instances.empty()) << "the box that is being dragged";
+}
+
 WindowEvent random_event(Pcg& rng) {
     const auto below = [&rng](u32 count) { return u32(next_fraction(rng) * f32(count)); };
     const Vec2 pixel{f32(below(136)) - 20, f32(below(104)) - 20};

@@ -82,17 +82,29 @@ TEST(LifeCycle, CommandsReachTheWorldWhereverItIs) {
 TEST(LifeCycle, RestoringTheWindowDoesNotEndTheMenusPause) {
     App app;
     start_on_flat_ground(app);
-    set_paused(app, &Pauses::menu, true);
-    hand_off_world(app);
-    handle_event(app, event::Minimised{});
-    handle_event(app, event::Restored{});
+    run_frame(app, 0);
+    app.ui.open.game_menu = true;
+    for (const WindowEvent& happened : {WindowEvent{event::Minimised{}}, WindowEvent{event::Restored{}}}) {
+        handle_event(app, happened);
+        run_frame(app, 0);
+    }
     std::this_thread::sleep_for(50ms); // for a step already under way
     const u64 paused_at = tick_of(app);
     std::this_thread::sleep_for(200ms);
     EXPECT_EQ(tick_of(app), paused_at);
 
-    set_paused(app, &Pauses::menu, false);
+    app.ui.open.game_menu = false;
+    run_frame(app, 0);
     EXPECT_TRUE(eventually([&] { return tick_of(app) > paused_at; }));
+}
+
+TEST(LifeCycle, ANetworkMatchHasAMenuButNoPause) {
+    App app;
+    start_on_flat_ground(app);
+    app.world->match.emplace();
+    app.ui.open.game_menu = app.minimised = true;
+    EXPECT_FALSE(is_game_running(app));
+    EXPECT_FALSE(is_world_paused(app));
 }
 
 TEST(Intake, DepositsFollowTheCameraOnlyWhenItHasGoneFar) {

@@ -81,9 +81,9 @@ TEST_F(Gestures, ALongPressDrawsABoxInPlaceOfPanning) {
 TEST_F(Gestures, AButtonLetGoBehindTheMenuDoesNotStayDown) {
     play({MouseButton{LEFT, true, MIDDLE}});
     drain();
-    app.pauses.menu = true;
+    app.ui.open.game_menu = true;
     play({MouseButton{LEFT, false, MIDDLE}, event::Wheel{1}});
-    app.pauses.menu = false;
+    app.ui.open.game_menu = false;
     play({CursorMoved{EAST}});
     EXPECT_EQ(drain(), texts({CameraPanEnd{}}));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app.h"
+#include "app/world/world.h"
 #include "app/commands/drain.h"
 #include "app/event_handling.h"
 #include "app/world/intake.h"

@@ -40,8 +40,9 @@ protected:
 
     const Renderers& show(const SimSnapshot& snapshot, f32 dt = TICK_DT) {
         move_robots(motion, snapshot, 0, false);
-        shared->scene->update({snapshot, *sim.specs, camera, options, 0, longitude_of(at(0, 0)), 0, dt, side},
-                              motion.poses, *shared->context);
+        refresh_buildings(buildings, snapshot, dt);
+        const FrameInput input{.snapshot = snapshot, .specs = *sim.specs, .camera = camera, .start_longitude = longitude_of(at(0, 0)), .dt = dt, .overlay_side = side, .buildings = buildings.list, .bars = labels, .bubbles = labels};
+        shared->scene->update(input, motion.poses, *shared->context);
         return shared->scene->renderers();
     }
     const Renderers& show(f32 dt = TICK_DT) { return show(*simulation::snapshot(sim), dt); }
@@ -58,7 +59,8 @@ protected:
     Simulation sim = test::empty_world();
     OrbitCamera camera;
     RobotMotion motion;
-    SceneOptions options;
+    ShownBuildings buildings;
+    bool labels = true;
     std::optional<Side> side = 0;
 };
 
@@ -121,7 +123,7 @@ TEST_F(Overlays, HiddenBarsAndCaptionsAreNotCollected) {
     snapshot.buildings[0].fill = 0.5f;
     snapshot.unit_activity[0] = Activity::Digging;
     for (const bool shown : {true, false}) {
-        options.bars = options.bubbles = shown;
+        labels = shown;
         const Renderers& drawn = show(snapshot);
         EXPECT_EQ(drawn.bars.count(), usize(shown));
         EXPECT_EQ(drawn.bubbles.shown().size(), usize(shown));

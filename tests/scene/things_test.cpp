@@ -1,4 +1,5 @@
 #include "app/window.h"
+#include "scene/placed_bodies.h"
 #include "scene/renderers.h"
 #include "scene/scene.h"
 #include "support/world.h"
@@ -39,14 +40,20 @@ struct Stage {
         camera.set_altitude(altitude_m);
         const SnapshotPtr snapshot = simulation::snapshot(sim);
         move_robots(motion, *snapshot, 0, false);
+        refresh_buildings(buildings, *snapshot, 0);
+        place_bodies(bodies, *snapshot, *sim.specs, camera, buildings.list);
         const FrameInput input{.snapshot = *snapshot,
                                .specs = *sim.specs,
                                .camera = camera,
-                               .options = {.shadow_mode = shadow_mode, .bars = false, .bubbles = false},
+                               .options = {.shadow_mode = shadow_mode},
                                .mars_time_s = MORNING_S,
                                .start_longitude = longitude_of(camera.focus),
                                .ghost = ghost,
-                               .stand = stand};
+                               .buildings = buildings.list,
+.bodies = bodies,
+.mode = stand ? ViewMode::Stand : ViewMode::Orbit,
+.bars = false,
+.bubbles = false};
         do scene.update(input, motion.poses, context);
         while (!scene.is_settled());
     }
@@ -61,6 +68,8 @@ struct Stage {
     Scene scene;
     OrbitCamera camera{.focus = at(0, 0)};
     RobotMotion motion;
+    ShownBuildings buildings;
+    std::vector<PlacedBody> bodies;
     u8 shadow_mode = 2;
     std::optional<Ghost> ghost;
     bool stand = false;

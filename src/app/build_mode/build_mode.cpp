@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/build_mode/placement_verdict.h"
+#include "app/world/world.h"
 
 #include <fmt/core.h>
 

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/commands/executor.h"
 #include "app/input/input.h"
+#include "app/world/world.h"
 #include "base/log.h"
 #include "bus/route.h"
 #include "simulation/commands/command_text.h"

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/commands/link_commands.h"
 #include "app/commands/site_commands.h"
+#include "app/world/world.h"
 
 namespace vantrel {
 namespace {

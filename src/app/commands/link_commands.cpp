@@ -1,6 +1,7 @@
 #include "app/commands/link_commands.h"
 
 #include "app/app.h"
+#include "app/world/world.h"
 #include "base/log.h"
 #include "base/text.h"
 

@@ -1,8 +1,12 @@
+// A frame has two halves. Thinking needs no display and knows only the time that it is given: it carries out commands,
+// takes in the world, moves the view and lays out the interface. Drawing reads what thinking left and changes nothing
+// that a later frame thinks about, so a game runs the same with a window, minimised or without one.
 #include "app/frame/frame.h"
 
 #include "app/commands/drain.h"
 #include "app/display.h"
 #include "app/frame/picture.h"
+#include "app/interface/interface.h"
 #include "app/spectator/spectator.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
@@ -11,58 +15,123 @@
 namespace vantrel {
 namespace {
 
-void steer(App& app) {
+bool always(const App&) { return true; }
+bool with_world(const App& app) { return app.world != nullptr; }
+bool in_menu(const App& app) { return !is_game_running(app); }
+bool in_game(const App& app) { return is_game_running(app); }
+bool in_orbit(const App& app) { return in_game(app) && app.view.mode == ViewMode::Orbit; }
+bool on_screen(const App& app) { return app.display && !app.minimised; }
+
+template <auto HOOK>
+void call_hook(App& app) {
+    if (app.hooks.*HOOK) (app.hooks.*HOOK)(app);
+}
+
+void age_timers(App& app) {
+    app.notice.age(app.clock.dt);
+    app.menu.fade_press(app.clock.dt);
+}
+
+void steer_spectator(App& app) {
     if (app.spectator) spectate(*app.spectator, app);
-    app.view.camera.update(app.clock.dt);
-    hand_off_world(app);
-    keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
 }
 
-void blend_robots(World& world, const Switches& switches, f64 now_s) {
-    const f32 cost_ms =
-        milliseconds_of([&] { move_robots(world.motion, *world.snapshot, now_s, switches.blend_robots); });
-    if (switches.blend_debug) world.blend_report.note_frame(world.motion, *world.snapshot, now_s, cost_ms);
-}
+void move_camera(App& app) { app.view.camera.update(app.clock.dt); }
 
-void think(App& app) {
+void ask_for_deposits(App& app) { keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus); }
+
+void advance_menu_clock(App& app) { app.clock.menu_s += app.clock.dt; }
+
+void take_in_snapshot(App& app) {
     World& world = *app.world;
     app.stats.stages.snapshot += milliseconds_of([&] { take_in(world, world.host.latest_snapshot(), app.notice); });
-    blend_robots(world, app.switches, app.clock.now_s);
-    app.view.camera.update_ground(world.terrain());
-    update_site_grid(world, app.view.camera, app.view.aspect());
-    autosave(world, app.view.camera, app.clock.dt);
 }
 
+void blend_robots(App& app) {
+    World& world = *app.world;
+    const f64 now_s = app.clock.now_s;
+    const f32 cost_ms =
+        milliseconds_of([&] { move_robots(world.motion, *world.snapshot, now_s, app.switches.blend_robots); });
+    if (app.switches.blend_debug) world.blend_report.note_frame(world.motion, *world.snapshot, now_s, cost_ms);
+}
+
+void move_doors_and_bodies(App& app) {
+    const ProfileSample sample{"gate_pads",
+                               milliseconds_of([&] { place_things(*app.world, app.view.camera, app.clock.dt); })};
+    if (app.switches.frame_profile) add_profile(app.stats, {&sample, 1});
+}
+
+void follow_ground(App& app) { app.view.camera.update_ground(app.world->terrain()); }
+
+void judge_sites(App& app) { update_site_grid(*app.world, app.view.camera, app.view.aspect()); }
+
+void save_now_and_then(App& app) { autosave(*app.world, app.view.camera, is_world_paused(app) ? 0 : app.clock.dt); }
+
 void draw(App& app) {
-    Display& display = *app.display;
-    StageTimes& times = app.stats.stages;
-    times.drawing += milliseconds_of([&] {
+    app.stats.stages.drawing += milliseconds_of([&] {
         update_picture(app);
         draw_picture(app);
     });
-    times.present += milliseconds_of([&] { display.window->present(display.gpu); });
-    serve_screenshot(app);
-    if (app.switches.frame_profile) add_profile(app.stats, display.scene.profile());
+}
+
+void present(App& app) {
+    app.stats.stages.present += milliseconds_of([&] { app.display->window->present(app.display->gpu); });
+}
+
+// Only the frames of a game on the screen count.
+void report_frame_rate(App& app) {
+    if (!in_game(app) || !on_screen(app)) return void(app.stats = {});
+    if (app.switches.frame_profile) add_profile(app.stats, app.display->scene.profile());
     count_frame(app.stats, steady_seconds(), app.switches, *app.world->snapshot, app.view.camera.altitude_m);
 }
 
-void call(const Hooks::Hook& hook, App& app) {
-    if (hook) hook(app);
-}
+// The condition is asked just before the stage runs, because any drain may start a game, cover it or end it.
+struct Stage {
+    bool (*when)(const App&);
+    void (*run)(App&);
+};
+
+constexpr Stage STAGES[] = {
+    // Commands arise and are carried out.
+    {always, age_timers},
+    {always, call_hook<&Hooks::before_drain>},
+    {in_game, steer_spectator},
+    {in_menu, drain_bus},
+    {in_game, move_camera},
+    {in_game, hand_off_world},
+    {in_game, ask_for_deposits},
+    {in_game, drain_bus},
+    {with_world, pause_or_resume_world},
+
+    // The world is taken in.
+    {in_game, take_in_snapshot},
+    {in_game, blend_robots},
+    {in_game, move_doors_and_bodies},
+
+    // The view follows it.
+    {in_menu, advance_menu_clock},
+    {in_game, follow_ground},
+    {in_game, judge_sites},
+
+    // The interface tells of it.
+    {in_orbit, save_now_and_then},
+    {always, lay_out_interface},
+    {always, call_hook<&Hooks::after_layout>},
+
+    // Drawing.
+    {on_screen, draw},
+    {on_screen, present},
+    {on_screen, serve_screenshot},
+    {always, report_frame_rate},
+    {always, call_hook<&Hooks::after_present>},
+};
 
 } // namespace
 
 void run_frame(App& app, f64 now_s) {
     app.clock.begin_frame(now_s);
-    app.notice.age(app.clock.dt);
-    app.menu.fade_press(app.clock.dt);
-    call(app.hooks.before_drain, app);
-    if (app.world) steer(app);
-    drain_bus(app);
-    if (app.world) think(app);
-    call(app.hooks.after_layout, app);
-    if (app.world && app.display && !app.pauses.suspend) draw(app);
-    call(app.hooks.after_present, app);
+    for (const Stage& stage : STAGES)
+        if (stage.when(app)) stage.run(app);
 }
 
 } // namespace vantrel

@@ -13,6 +13,7 @@ struct FrameClock {
 
     f64 now_s = 0; // when this frame began
     f32 dt = 0;
+    f32 menu_s = 0; // spent in the menus
     f32 rate_now = 0;
     f32 rate_average = 0; // over up to three seconds
     f32 window_s = 0;

@@ -2,22 +2,13 @@
 
 #include "app/app.h"
 #include "app/display.h"
+#include "app/world/world.h"
 
 namespace vantrel {
-namespace {
-
-void lay_out_interface(App& app) {
-    Display& display = *app.display;
-    app.menu.ui_scale = app.view.ui_scale();
-    app.menu.touch_layout = app.view.touch_ui;
-    app.menu.begin(display.gpu.width, display.gpu.height);
-    display.scene.draw_overlay(app.menu);
-    display.menu.upload(app.menu);
-}
-
-} // namespace
 
 void update_picture(App& app) {
+    app.display->menu.upload(app.menu);
+    if (!is_game_running(app)) return;
     World& world = *app.world;
     const BuildMode* build = world.build_mode ? &*world.build_mode : nullptr;
     const FrameInput input{.snapshot = *world.snapshot,
@@ -31,14 +22,18 @@ void update_picture(App& app) {
                            .overlay_side = world.observer ? std::nullopt : std::optional(world.local_side),
                            .ghost = build ? build->ghost : std::nullopt,
                            .site_cells = build ? build->grid.cells : std::span<const SiteCell>{},
-                           .drag_box = app.input.drag_box()};
+                           .buildings = world.buildings.list,
+.bodies = world.bodies,
+.mode = app.view.mode,
+.bars = !app.ui.bars_hidden,
+.bubbles = !app.ui.bubbles_hidden};
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
-    lay_out_interface(app);
 }
 
 void draw_picture(App& app) {
-    gpu::Pass pass = app.display->scene.draw(app.display->gpu);
-    app.display->menu.draw(pass);
+    Display& display = *app.display;
+    gpu::Pass pass = is_game_running(app) ? display.scene.draw(display.gpu) : display.scene.draw_menu_sky(display.gpu, app.clock.menu_s);
+    display.menu.draw(pass);
 }
 
 } // namespace vantrel

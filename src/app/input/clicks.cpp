@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/commands/drain.h"
 #include "app/input/world_click.h"
+#include "app/world/world.h"
 
 #include <algorithm>
 

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/input/clicks.h"
+#include "app/world/world.h"
 
 namespace vantrel {
 namespace {
@@ -10,7 +11,6 @@ constexpr CommandOrigin MOUSE{CommandOrigin::Pc}, TOUCH{CommandOrigin::Mobile};
 constexpr f64 ZOOM_PER_LINE = 0.22;
 constexpr f32 TAP_SLOP_PX = 12;
 
-bool is_playing(const App& app) { return app.world && !app.pauses.menu; }
 bool is_placing(const App& app) { return app.world && app.world->build_mode; }
 
 Vec2 ndc_of(const ViewState& view, Vec2 pixel) {
@@ -27,11 +27,11 @@ bool press_element_at(App& app, Vec2 ndc, CommandOrigin origin) {
 
 // A gesture may outlast the play that it began in.
 void click_world(App& app, const std::optional<PointerClick>& click, CommandOrigin origin) {
-    if (click && is_playing(app) && !is_placing(app)) handle_click(app, *click, origin);
+    if (click && is_game_running(app) && !is_placing(app)) handle_click(app, *click, origin);
 }
 
 void press_primary(App& app, Vec2 ndc) {
-    if (press_element_at(app, ndc, MOUSE) || !is_playing(app)) return;
+    if (press_element_at(app, ndc, MOUSE) || !is_game_running(app)) return;
     if (is_placing(app)) return app.bus.push(cmd::BuildConfirm{}, MOUSE);
     app.input.pointer.press_primary(ndc, app.bus);
 }
@@ -39,17 +39,17 @@ void press_primary(App& app, Vec2 ndc) {
 void press_secondary(App& app, Vec2 ndc) {
     if (is_placing(app)) return app.bus.push(cmd::BuildCancel{}, MOUSE);
     if (app.world && app.world->selection.rally_factory) return app.world->selection.rally_factory.reset();
-    if (is_playing(app)) app.input.pointer.press_secondary(ndc);
+    if (is_game_running(app)) app.input.pointer.press_secondary(ndc);
 }
 
 void start_touch(App& app, Finger finger, f64 now_s) {
-    if (press_element_at(app, finger.ndc, TOUCH) || !is_playing(app)) return;
+    if (press_element_at(app, finger.ndc, TOUCH) || !is_game_running(app)) return;
     if (is_placing(app)) app.input.placement_touch.start(finger);
     app.input.touch.start(finger, now_s, app.bus);
 }
 
 void move_touch(App& app, Finger finger) {
-    if (!is_playing(app)) return;
+    if (!is_game_running(app)) return;
     app.input.placement_touch.move(finger, tap_slop(app.view));
     app.input.touch.move(finger, app.bus);
 }
@@ -70,7 +70,7 @@ void handle(App& app, const event::Key& key) {
 }
 
 void handle(App& app, const event::CursorMoved& cursor) {
-    if (!is_playing(app)) return;
+    if (!is_game_running(app)) return;
     const Vec2 ndc = ndc_of(app.view, cursor.pixel);
     if (is_placing(app)) return app.bus.push(cmd::BuildMove{ndc}, MOUSE);
     app.input.pointer.move(ndc, app.bus);
@@ -88,7 +88,7 @@ void handle(App& app, const event::MouseButton& mouse) {
 }
 
 void handle(App& app, const event::Wheel& wheel) {
-    if (is_playing(app)) app.bus.push(cmd::CameraZoom{std::exp(-ZOOM_PER_LINE * wheel.lines)}, MOUSE);
+    if (is_game_running(app)) app.bus.push(cmd::CameraZoom{std::exp(-ZOOM_PER_LINE * wheel.lines)}, MOUSE);
 }
 
 void handle(App& app, const event::Touch& touch) {

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/world/intake.h"
+#include "app/world/world.h"
 #include "base/log.h"
 #include "planet/scatter.h"
 #include "scene/picking/picking.h"

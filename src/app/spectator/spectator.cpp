@@ -1,6 +1,7 @@
 #include "app/spectator/spectator.h"
 
 #include "app/app.h"
+#include "app/world/world.h"
 #include "base/env.h"
 #include "base/log.h"
 

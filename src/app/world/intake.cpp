@@ -1,5 +1,7 @@
 #include "app/world/intake.h"
 
+#include "scene/placed_bodies.h"
+
 #include <fmt/core.h>
 
 namespace vantrel {
@@ -27,6 +29,11 @@ void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
         notice.show(fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots));
         world.shown_freed_robots = freed;
     }
+}
+
+void place_things(World& world, const OrbitCamera& camera, f32 dt) {
+    refresh_buildings(world.buildings, *world.snapshot, dt);
+    place_bodies(world.bodies, *world.snapshot, *world.specs, camera, world.buildings.list);
 }
 
 } // namespace vantrel

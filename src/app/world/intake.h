@@ -16,4 +16,7 @@ void keep_deposits_near(DepositArea& area, const OrbitCamera& camera, BusQueue& 
 // Makes the snapshot the one that is shown, and tells the player what it has to say to them.
 void take_in(World& world, SnapshotPtr snapshot, Notice& notice);
 
+// Moves the doors of the shown snapshot's buildings, and places the bodies that robots and the player can stand on.
+void place_things(World& world, const OrbitCamera& camera, f32 dt);
+
 } // namespace vantrel

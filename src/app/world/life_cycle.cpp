@@ -1,6 +1,7 @@
 #include "app/world/life_cycle.h"
 
 #include "app/display.h"
+#include "app/world/intake.h"
 #include "planet/builtin_relief.h"
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
@@ -22,11 +23,6 @@ void look_at_start(App& app, const WorldSetup& setup) {
     }
     camera.fling_speed = 0;
     camera.ground_m = app.world->terrain().height_at(camera.focus);
-}
-
-void tell_worker_of_pauses(App& app) {
-    if (SimThread* worker = app.world ? app.world->host.worker() : nullptr)
-        worker->set_paused(app.pauses.menu || app.pauses.suspend);
 }
 
 } // namespace
@@ -55,6 +51,9 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     app.world->opponent_start = started.opponent_start;
     app.world->observer = started.observer;
     look_at_start(app, setup);
+    // A world that starts late in a frame is drawn before it has been thought about.
+    move_robots(app.world->motion, *app.world->snapshot, 0, false);
+    place_things(*app.world, app.view.camera, 0);
     for (Command& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
     if (app.display) app.display->scene.begin_world(setup.params.seed);
 }
@@ -62,20 +61,26 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
 void hand_off_world(App& app) {
     if (!app.world->host.held()) return;
     app.world->host.hand_off();
-    tell_worker_of_pauses(app);
+    pause_or_resume_world(app);
 }
 
 void unload_world(App& app) {
     app.world.reset();
     app.mode = app.switches.mode;
-    app.pauses.menu = false;
+    app.ui.open.game_menu = app.ui.open.quit_confirmation = false;
+    app.view.mode = ViewMode::Orbit;
     app.view.camera.pose.reset();
     app.view.pan = {};
 }
 
-void set_paused(App& app, bool Pauses::*reason, bool paused) {
-    app.pauses.*reason = paused;
-    tell_worker_of_pauses(app);
+bool is_world_paused(const App& app) {
+    return app.world && !app.world->match && (app.ui.open.game_menu || app.minimised);
+}
+
+void pause_or_resume_world(App& app) {
+    SimThread* worker = app.world->host.worker();
+    const bool paused = is_world_paused(app);
+    if (worker && std::exchange(app.world->paused, paused) != paused) worker->set_paused(paused);
 }
 
 } // namespace vantrel

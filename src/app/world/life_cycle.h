@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app.h"
+#include "app/world/world.h"
 
 namespace vantrel {
 
@@ -17,6 +18,8 @@ void hand_off_world(App& app);
 // Does not wait for the worker.
 void unload_world(App& app);
 
-void set_paused(App& app, bool Pauses::*reason, bool paused);
+// A world stands still behind the menu and while the window is minimised, but a network match goes on.
+bool is_world_paused(const App& app);
+void pause_or_resume_world(App& app);
 
 } // namespace vantrel

@@ -47,6 +47,7 @@ struct World {
 
     WorldHost host;
     SnapshotPtr snapshot; // the one that this frame shows; never null
+    bool paused = false; // as the host was last told
     SpecTablePtr specs;
     std::optional<u64> rock_field;
 
@@ -61,6 +62,8 @@ struct World {
     PerSide<Refusal> refusals; // of each side's last BuildAt or DemolishAt that was turned down
 
     RobotMotion motion;
+    ShownBuildings buildings;       // with their doors
+    std::vector<PlacedBody> bodies; // of the buildings and landed hoppers near the camera
     BlendReport blend_report;
     DepositArea deposit_area;
     Autosave autosave;

@@ -4,6 +4,7 @@
 #include "app/commands/drain.h"
 #include "app/display.h"
 #include "app/frame/picture.h"
+#include "app/interface/interface.h"
 #include "app/picture_file.h"
 #include "app/world/intake.h"
 #include "base/env.h"
@@ -65,13 +66,19 @@ void print_sky(const App& app) {
     print_body("Деймос", params.deimos, camera.focus);
 }
 
+void refresh(App& app) {
+    place_things(*app.world, app.view.camera, app.clock.dt);
+    lay_out_interface(app);
+    update_picture(app);
+}
+
 // The clock stands still, so that the same switches always give the same picture.
 void warm_up(App& app) {
     app.clock = {.now_s = 0, .dt = TICK_DT};
-    for (int i = 0; i < LEAST_WARM_UPS; ++i) update_picture(app);
+    for (int i = 0; i < LEAST_WARM_UPS; ++i) refresh(app);
     while (!app.display->scene.is_settled()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        update_picture(app);
+        refresh(app);
     }
 }
 
@@ -86,7 +93,7 @@ void play_live(App& app, shot::Stage& stage) {
         stage.run_ticks(1);
         show_latest_tick(app);
         app.clock.now_s += TICK_DT;
-        update_picture(app);
+        refresh(app);
     }
 }
 

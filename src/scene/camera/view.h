@@ -5,6 +5,9 @@
 
 namespace vantrel {
 
+// From where the player sees a running game. It chooses the camera, the controls and the overlay.
+enum class ViewMode : u8 { Orbit, FirstPerson, Cockpit, Intro, Stand };
+
 // What a camera sees. The GPU gets positions relative to the eye: planet-sized numbers do not fit into 32 bits.
 struct View {
     DVec3 eye; // metres from the planet's centre

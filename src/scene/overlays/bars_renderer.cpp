@@ -26,7 +26,7 @@ Vec3 colour_of(BuildingKind kind) {
 void BarsRenderer::update(const Frame& frame) {
     const f32 dot_px = max(frame.viewport.y / DOT_ROWS, 1.0f);
     bars_.items.clear();
-    for (const ShownBuilding& building : frame.options.bars ? frame.buildings : frame.buildings.first(0)) {
+    for (const ShownBuilding& building : frame.bars ? frame.buildings : frame.buildings.first(0)) {
         if (building.fill < 0) continue;
         const BuildingSpec& spec = objects::spec(frame.specs, building.kind);
         const Vec3 roof = from_eye(frame.view, building.pos, building.ground_m + spec.height);

@@ -65,7 +65,7 @@ BubbleRenderer::BubbleRenderer()
 
 void BubbleRenderer::update(const Frame& frame, f32 robot_scale) {
     requests_.clear();
-    if (frame.options.bubbles) {
+    if (frame.bubbles) {
         for (const Request& old : shown_) ask_for(frame, robot_scale, old.unit, false);
         sample_robots(frame, SAMPLED_ROBOTS, ++turn_, [&](u32 unit) { ask_for(frame, robot_scale, unit, true); });
     }

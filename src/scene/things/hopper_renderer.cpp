@@ -114,7 +114,7 @@ void HopperRenderer::update(const Frame& frame) {
         if (i == facings_.size()) facings_.push_back(hull.forward);
         roll_from(facings_[i], hull, roll_rate(hopper) * frame.dt);
         facings_[i] = hull.forward;
-        if (frame.cockpit && holds_eye(hull, frame.view)) continue;
+        if ((frame.mode == ViewMode::Cockpit || frame.mode == ViewMode::Intro) && holds_eye(hull, frame.view)) continue;
         const f32 wreck = hopper.state == HopperState::Crashed ? 1 + f32(hopper.wreck_time) : 0;
         Instance& instance = instances_.items.emplace_back();
         instance = {with_w(to_f32(hull.origin - frame.view.eye), hopper.side),

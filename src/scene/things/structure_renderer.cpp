@@ -57,12 +57,6 @@ usize kind_of(const Instance& instance) { return usize(instance.kind_side_runnin
 
 } // namespace
 
-BodyPhases gate_openings(const ShownBuilding& building) {
-    if (building.state != BuildingState::Operational) return {.build = clamp(building.progress, 0.0f, 1.0f)};
-    if (building.kind == BuildingKind::Warehouse) return {.doors = building.doors.ports, .build = 1};
-    return {.doors = {building.doors.load_gate, building.doors.unload_gate}, .build = 1};
-}
-
 StructureRenderer::StructureRenderer()
     : ring_("structure-ring", mesh::progress_ring()), pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),

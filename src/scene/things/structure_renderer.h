@@ -5,13 +5,9 @@
 
 namespace vantrel {
 struct Frame;
-struct ShownBuilding;
 } // namespace vantrel
 
 namespace vantrel::structures {
-
-// How far a building's doors stand open, by door index, and how far it is built.
-BodyPhases gate_openings(const ShownBuilding& building);
 
 // As in structure_kind.glsl.
 struct Instance {

@@ -14,7 +14,7 @@ struct MenuRenderer {
 
     gpu::Buffer instances = gpu::make_buffer("menu-inst");
     gpu::Pipeline pipeline = gpu::make_pipeline(
-        {.shader = "ui/rect.glsl", .instance = {4, 4}, .blend = gpu::Blend::Alpha, .depth = gpu::Depth::Ignore});
+        {.shader = "scene/overlays/rect.glsl", .instance = {4, 4}, .blend = gpu::Blend::Alpha, .depth = gpu::Depth::Ignore});
 };
 
 } // namespace vantrel

@@ -1,0 +1,70 @@
+#include "app/interface/interface.h"
+
+#include "app/app.h"
+
+namespace vantrel {
+namespace {
+
+// The rectangle that the player drags around robots.
+void lay_out_drag_box(MenuBatch& batch, const DragBox& box) {
+    constexpr Rgba FILL{0.1f, 0.9f, 0.3f, 0.035f}, EDGE{0.25f, 1, 0.35f, 0.95f}, SHADE{0, 0, 0, 0.4f};
+    const Vec2 low = to_pixel(box.low, batch.layout.viewport), high = to_pixel(box.high, batch.layout.viewport);
+    const f32 left = std::round(low.x), right = std::round(high.x), top = std::round(high.y),
+              bottom = std::round(low.y);
+    const auto outline = [&](f32 inner, f32 outer, const Rgba& colour) {
+        batch.push_rect(left - outer, top - outer, right + outer, top - inner, colour);
+        batch.push_rect(left - outer, bottom + inner, right + outer, bottom + outer, colour);
+        batch.push_rect(left - outer, top - inner, left - inner, bottom + inner, colour);
+        batch.push_rect(right + inner, top - inner, right + outer, bottom + inner, colour);
+    };
+    const f32 width = max(std::round(batch.ui_scale), 1.0f);
+    batch.push_rect(left, top, right, bottom, FILL);
+    outline(0, width, EDGE);
+    outline(width, width + 1, SHADE);
+}
+
+void lay_out_orbit_overlay(App& app) {
+    if (const auto box = app.input.drag_box()) lay_out_drag_box(app.menu, *box);
+}
+
+void lay_out_overlay(App& app) {
+    switch (app.view.mode) {
+    case ViewMode::Orbit: return lay_out_orbit_overlay(app);
+
+    case ViewMode::FirstPerson: return;
+
+    case ViewMode::Cockpit:
+    case ViewMode::Intro: return;
+
+    case ViewMode::Stand: return;
+    }
+}
+
+void lay_out_menu(App& app) {
+    switch (shown_screen(app.ui.open, app.world != nullptr)) {
+    case MenuScreen::StoragePrompt: return;
+    case MenuScreen::Lobby: return;
+    case MenuScreen::LlmSetup: return;
+    case MenuScreen::Modes: return;
+    case MenuScreen::UrlImport: return;
+    case MenuScreen::ImportBrowser: return;
+    case MenuScreen::SaveLoad: return;
+    case MenuScreen::Settings: return;
+    case MenuScreen::Pause: return;
+    case MenuScreen::Main: return;
+    }
+}
+
+} // namespace
+
+void lay_out_interface(App& app) {
+    app.menu.ui_scale = app.view.ui_scale();
+    app.menu.touch_layout = app.view.touch_ui;
+    app.menu.begin(app.view.viewport.width, app.view.viewport.height);
+    if (is_game_running(app))
+        lay_out_overlay(app);
+    else
+        lay_out_menu(app);
+}
+
+} // namespace vantrel

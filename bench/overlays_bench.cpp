@@ -52,7 +52,7 @@ void overlays_of_10000_robots(benchmark::State& state) {
                            .camera = camera,
                            .dt = 1 / 60.0f,
                            .overlay_side = 0,
-.buildings = buildings.list};
+                           .buildings = buildings.list};
     const Frame frame{input, *snapshot.terrain, view, {1280, 800}, {}, motion.poses, {}};
 
     f32 step_m = 0.08f;

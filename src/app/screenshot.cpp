@@ -41,9 +41,11 @@ void serve_screenshot(App& app) {
     std::error_code ignored; // the write says what is wrong
     std::filesystem::create_directories(path.parent_path(), ignored);
     if (const Status saved = read_texture_rgba(app.display->gpu.frame.colour, path); !saved)
-        return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ", to_string(saved.error()));
+        return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
+                          to_string(saved.error()));
 
-    if (is_game_running(app)) (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
+    if (is_game_running(app))
+        (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
     log::info("qorv", "📷 СКРИНШОТ сохранён: {}", files::to_utf8(path));
     app.notice.show("СКРИНШОТ: " + files::to_utf8(path));
 }

@@ -2,14 +2,14 @@
 
 namespace vantrel {
 
-void place_bodies(std::vector<PlacedBody>& bodies, const SimSnapshot& snapshot, const SpecTable& specs, const OrbitCamera& camera, std::span<const ShownBuilding> buildings) {
+void place_bodies(std::vector<PlacedBody>& bodies, const SimSnapshot& snapshot, const SpecTable& specs,
+                  const OrbitCamera& camera, std::span<const ShownBuilding> buildings) {
     const Terrain& terrain = *snapshot.terrain;
     bodies.clear();
     for (const ShownBuilding& building : buildings) {
         if (building.state != BuildingState::Operational) continue;
         if (!mesh::decks_show(building.pos, camera.focus, camera.altitude_m)) continue;
-        const StandingBuilding standing{building.kind, building.pos, building.heading,
-                                        gate_openings(building)};
+        const StandingBuilding standing{building.kind, building.pos, building.heading, gate_openings(building)};
         bodies.push_back(mesh::building_body(specs, standing, terrain));
     }
     for (const HopperView& hopper : snapshot.hoppers) {

@@ -92,7 +92,8 @@ struct SceneBlock {
     Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, eye, viewport;
 };
 
-SceneBlock scene_block(const View& view, Vec2 viewport, const sky::SkyParams& sky, const OrbitCamera& camera, f32 time_s) {
+SceneBlock scene_block(const View& view, Vec2 viewport, const sky::SkyParams& sky, const OrbitCamera& camera,
+                       f32 time_s) {
     return {view_proj(view),
             with_w(sky.sun.direction, time_s),
             with_w(sky.vertical, f32(camera.altitude_m)),

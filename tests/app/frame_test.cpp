@@ -76,7 +76,9 @@ TEST_F(Frames, TheMenusSkyTurnsWithOrWithoutAWorld) {
 
 TEST_F(Frames, AWorldThatStartsAfterTheLayoutCanBeDrawn) {
     unload_world(app);
-    app.hooks.after_layout = [](App& late) { start_world(late, {.params = {.per_side = 9}}, std::make_shared<Terrain>()); };
+    app.hooks.after_layout = [](App& late) {
+        start_world(late, {.params = {.per_side = 9}}, std::make_shared<Terrain>());
+    };
     run_frame(app, 0);
     EXPECT_EQ(app.world->motion.poses.from_eye.size(), app.world->snapshot->unit_pos.size());
 }

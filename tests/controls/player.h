@@ -1,10 +1,10 @@
 #pragma once
 
 #include "app/app.h"
-#include "app/world/world.h"
 #include "app/commands/drain.h"
 #include "app/event_handling.h"
 #include "app/world/intake.h"
+#include "app/world/world.h"
 #include "simulation/commands/command_text.h"
 #include "support/world.h"
 

@@ -41,7 +41,15 @@ protected:
     const Renderers& show(const SimSnapshot& snapshot, f32 dt = TICK_DT) {
         move_robots(motion, snapshot, 0, false);
         refresh_buildings(buildings, snapshot, dt);
-        const FrameInput input{.snapshot = snapshot, .specs = *sim.specs, .camera = camera, .start_longitude = longitude_of(at(0, 0)), .dt = dt, .overlay_side = side, .buildings = buildings.list, .bars = labels, .bubbles = labels};
+        const FrameInput input{.snapshot = snapshot,
+                               .specs = *sim.specs,
+                               .camera = camera,
+                               .start_longitude = longitude_of(at(0, 0)),
+                               .dt = dt,
+                               .overlay_side = side,
+                               .buildings = buildings.list,
+                               .bars = labels,
+                               .bubbles = labels};
         shared->scene->update(input, motion.poses, *shared->context);
         return shared->scene->renderers();
     }

@@ -50,10 +50,10 @@ struct Stage {
                                .start_longitude = longitude_of(camera.focus),
                                .ghost = ghost,
                                .buildings = buildings.list,
-.bodies = bodies,
-.mode = stand ? ViewMode::Stand : ViewMode::Orbit,
-.bars = false,
-.bubbles = false};
+                               .bodies = bodies,
+                               .mode = stand ? ViewMode::Stand : ViewMode::Orbit,
+                               .bars = false,
+                               .bubbles = false};
         do scene.update(input, motion.poses, context);
         while (!scene.is_settled());
     }

@@ -23,16 +23,17 @@ void update_picture(App& app) {
                            .ghost = build ? build->ghost : std::nullopt,
                            .site_cells = build ? build->grid.cells : std::span<const SiteCell>{},
                            .buildings = world.buildings.list,
-.bodies = world.bodies,
-.mode = app.view.mode,
-.bars = !app.ui.bars_hidden,
-.bubbles = !app.ui.bubbles_hidden};
+                           .bodies = world.bodies,
+                           .mode = app.view.mode,
+                           .bars = !app.ui.bars_hidden,
+                           .bubbles = !app.ui.bubbles_hidden};
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
 }
 
 void draw_picture(App& app) {
     Display& display = *app.display;
-    gpu::Pass pass = is_game_running(app) ? display.scene.draw(display.gpu) : display.scene.draw_menu_sky(display.gpu, app.clock.menu_s);
+    gpu::Pass pass = is_game_running(app) ? display.scene.draw(display.gpu)
+                                          : display.scene.draw_menu_sky(display.gpu, app.clock.menu_s);
     display.menu.draw(pass);
 }
 

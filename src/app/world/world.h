@@ -47,7 +47,7 @@ struct World {
 
     WorldHost host;
     SnapshotPtr snapshot; // the one that this frame shows; never null
-    bool paused = false; // as the host was last told
+    bool paused = false;  // as the host was last told
     SpecTablePtr specs;
     std::optional<u64> rock_field;
 

@@ -13,8 +13,10 @@ struct MenuRenderer {
     void draw(gpu::Pass& pass) const { gpu::draw_quads(pass, pipeline, instances); }
 
     gpu::Buffer instances = gpu::make_buffer("menu-inst");
-    gpu::Pipeline pipeline = gpu::make_pipeline(
-        {.shader = "scene/overlays/rect.glsl", .instance = {4, 4}, .blend = gpu::Blend::Alpha, .depth = gpu::Depth::Ignore});
+    gpu::Pipeline pipeline = gpu::make_pipeline({.shader = "scene/overlays/rect.glsl",
+                                                 .instance = {4, 4},
+                                                 .blend = gpu::Blend::Alpha,
+                                                 .depth = gpu::Depth::Ignore});
 };
 
 } // namespace vantrel

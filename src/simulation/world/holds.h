@@ -79,6 +79,7 @@ inline void begin_role(Simulation& sim, usize unit) {
 // What each recruiter leaves alone.
 namespace recruiter {
 using namespace hold;
+using hold::Workshop; // and not the record of that name
 
 // Carriers of fuel and substances.
 inline constexpr Holds available = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load | Resting;

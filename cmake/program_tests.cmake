@@ -2,7 +2,7 @@
 function(add_run_test name status output program)
     add_test(NAME ${program}.${name}
         COMMAND ${CMAKE_COMMAND} "-DCOMMAND=$<TARGET_FILE:${program}>;${ARGN}" -DSTATUS=${status} "-DOUTPUT=${output}"
-                -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
+                -DDATA_DIR=${PROJECT_BINARY_DIR}/test_data/${program}.${name} -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
 endfunction()
 
 set(broken ${PROJECT_BINARY_DIR}/broken_input)

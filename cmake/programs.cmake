@@ -25,12 +25,15 @@ target_include_directories(test_support PUBLIC tests)
 target_link_libraries(test_support PUBLIC vantrel_core)
 set_source_files_properties(tests/support/paths.cpp PROPERTIES COMPILE_DEFINITIONS SOURCE_DIR="${PROJECT_SOURCE_DIR}")
 
+add_library(test_main STATIC tests/main.cpp)
+target_link_libraries(test_main PUBLIC test_support GTest::gtest)
+
 enable_testing()
 include(GoogleTest)
 list_folders(suites tests)
 list(REMOVE_ITEM suites support)
 foreach(suite IN LISTS suites)
-    add_program(${suite}_tests tests/${suite} test_support GTest::gtest_main)
+    add_program(${suite}_tests tests/${suite} test_main)
     gtest_discover_tests(${suite}_tests DISCOVERY_MODE PRE_TEST)
 endforeach()
 

@@ -1,9 +1,9 @@
 #include "savegame/slots.h"
 
+#include "base/data_folder.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "savegame/format.h"
-#include "settings/settings.h"
 
 #include <chrono>
 
@@ -25,7 +25,7 @@ std::optional<SaveHeader> read_slot_header(u64 slot) {
 } // namespace
 
 std::optional<fs::path> saves_dir() {
-    const auto data = settings::data_dir();
+    const auto data = data_folder::path();
     if (!data) return std::nullopt;
     std::error_code reported_by_the_write;
     fs::create_directories(*data / "saves", reported_by_the_write);

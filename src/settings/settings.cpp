@@ -1,17 +1,16 @@
 #include "settings/settings.h"
 
+#include "base/data_folder.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "base/scalar.h"
 #include "base/text.h"
-#include "platform/platform.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <chrono>
-#include <mutex>
 
 namespace vantrel::settings {
 namespace {
@@ -35,9 +34,6 @@ constexpr Level LEVELS[] = {
     {"shadows", &Settings::shadows, 3},         {"steps_vol", &Settings::steps_vol, 100},
     {"wind_vol", &Settings::wind_vol, 100},
 };
-
-std::mutex chosen_dir_mutex;
-std::filesystem::path chosen_dir;
 
 template <class T>
 std::optional<T> value_of(const Json& file, const char* key) {
@@ -121,19 +117,8 @@ void migrate(Settings& s) {
 
 } // namespace
 
-std::optional<std::filesystem::path> data_dir() {
-    const std::lock_guard lock(chosen_dir_mutex);
-    const std::filesystem::path folder = chosen_dir.empty() ? platform::program_path().parent_path() : chosen_dir;
-    return folder.empty() ? std::nullopt : std::optional(folder);
-}
-
-void set_data_dir(std::filesystem::path folder) {
-    const std::lock_guard lock(chosen_dir_mutex);
-    chosen_dir = std::move(folder);
-}
-
 Settings load() {
-    const auto folder = data_dir();
+    const auto folder = data_folder::path();
     const auto content = folder ? files::read_text(*folder / FILE_NAME) : Error{};
     if (!content) return from_json({});
     const Json file = Json::parse(*content, nullptr, false);
@@ -146,7 +131,7 @@ Settings load() {
 }
 
 void save(const Settings& settings) {
-    const auto folder = data_dir();
+    const auto folder = data_folder::path();
     if (!folder) return;
     const std::filesystem::path path = *folder / FILE_NAME;
     const Status written =

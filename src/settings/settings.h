@@ -2,7 +2,6 @@
 
 #include "base/types.h"
 
-#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -29,10 +28,6 @@ struct Settings {
 };
 
 namespace settings {
-
-// Where the settings and the saves are kept: beside the program, unless another folder was set.
-std::optional<std::filesystem::path> data_dir();
-void set_data_dir(std::filesystem::path folder);
 
 // Whatever cannot be used gives its default. A file from before version 1 is brought up to date.
 Settings load();

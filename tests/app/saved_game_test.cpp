@@ -14,9 +14,6 @@ namespace {
 
 class SavedGames : public testing::Test {
 protected:
-    SavedGames() { settings::set_data_dir(folder.path); }
-    ~SavedGames() override { settings::set_data_dir({}); }
-
     void start(WorldSetup setup) {
         resume_from_switches(setup);
         start_world(app, setup, std::make_shared<Terrain>());

@@ -1,9 +1,8 @@
+#include "base/data_folder.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/slots.h"
-#include "settings/settings.h"
-#include "support/paths.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>
@@ -15,15 +14,6 @@ namespace fs = std::filesystem;
 using namespace savegame;
 
 struct DataFolder : testing::Test {
-    DataFolder() { settings::set_data_dir(dir.path); }
-
-    Settings settings_from(std::string_view json) {
-        EXPECT_TRUE(files::write_text(dir.path / "settings.json", json));
-        return settings::load();
-    }
-    std::string settings_file() { return *files::read_text(dir.path / "settings.json"); }
-
-    TempDir dir;
     log::Capture log;
 };
 
@@ -63,33 +53,13 @@ TEST_F(DataFolder, APausedWorkerThatIsToldToEndStillSavesWithAllItsOrders) {
     EXPECT_EQ(save->camera.focus, at(1, 2));
 }
 
-TEST_F(DataFolder, EachSettingIsCheckedOnItsOwnAndSurvivesASave) {
-    const Settings read =
-        settings_from(R"({"settings_version": 1, "music_vol": 250, "wind_vol": -5, "fx_vol": 1.5, "longpress_ms": 10,
-        "render_scale": 300, "language": " ENGLISH ", "nickname": "Марс", "vsync": true, "files_access": false, "pack_path": "D:/пак"})");
-    EXPECT_TRUE(read.nickname.starts_with("Player-"));
-    const Settings expected{.nickname = read.nickname,
-                            .pack_path = "D:/пак",
-                            .longpress_ms = 150,
-                            .vsync = true,
-                            .language = Language::English,
-                            .music_vol = 100,
-                            .render_scale = 44,
-                            .files_access = false};
-    EXPECT_EQ(read, expected);
-    settings::save(read);
-    EXPECT_EQ(settings::load(), expected);
-    EXPECT_TRUE(settings_file().starts_with("{\n  \"bump_detail\": 0,\n  \"files_access\": false,"));
-}
-
-TEST_F(DataFolder, AnOldSettingsFileIsRewrittenAndABrokenOneLeftAlone) {
-    const Settings migrated = settings_from(R"({"vsync": true, "shadows": 0, "quality": "pack"})");
-    EXPECT_EQ(migrated, Settings{migrated.nickname});
-    EXPECT_TRUE(log.contains("вертикальная синхронизация выключена; тени 0 → полные (2); качество карт"));
-    EXPECT_NE(settings_file().find("\"settings_version\": 1"), std::string::npos);
-
-    EXPECT_EQ(settings_from("{\"music_vol\": 7").music_vol, 40);
-    EXPECT_EQ(settings_file(), "{\"music_vol\": 7");
+TEST_F(DataFolder, ASubfolderKeepsThePlayersSavesOutOfReach) {
+    const fs::path players = *data_folder::path();
+    ASSERT_TRUE(write_slot(AUTOSAVE_SLOT, named("player")));
+    data_folder::enter("scenarios");
+    EXPECT_FALSE(find_slot_file(AUTOSAVE_SLOT));
+    ASSERT_TRUE(write_slot(AUTOSAVE_SLOT, named("scenario")));
+    EXPECT_EQ(load_file(slot_path(players / "saves", AUTOSAVE_SLOT))->name, "player");
 }
 
 } // namespace

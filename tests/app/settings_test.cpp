@@ -1,0 +1,52 @@
+#include "base/data_folder.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "settings/settings.h"
+
+#include <gtest/gtest.h>
+
+namespace vantrel::test {
+namespace {
+
+struct SettingsFile : testing::Test {
+    Settings settings_from(std::string_view json) {
+        EXPECT_TRUE(files::write_text(path, json));
+        return settings::load();
+    }
+    std::string settings_file() { return *files::read_text(path); }
+
+    const std::filesystem::path path = *data_folder::path() / "settings.json";
+    log::Capture log;
+};
+
+TEST_F(SettingsFile, EachSettingIsCheckedOnItsOwnAndSurvivesASave) {
+    const Settings read =
+        settings_from(R"({"settings_version": 1, "music_vol": 250, "wind_vol": -5, "fx_vol": 1.5, "longpress_ms": 10,
+        "render_scale": 300, "language": " ENGLISH ", "nickname": "Марс", "vsync": true, "files_access": false, "pack_path": "D:/пак"})");
+    EXPECT_TRUE(read.nickname.starts_with("Player-"));
+    const Settings expected{.nickname = read.nickname,
+                            .pack_path = "D:/пак",
+                            .longpress_ms = 150,
+                            .vsync = true,
+                            .language = Language::English,
+                            .music_vol = 100,
+                            .render_scale = 44,
+                            .files_access = false};
+    EXPECT_EQ(read, expected);
+    settings::save(read);
+    EXPECT_EQ(settings::load(), expected);
+    EXPECT_TRUE(settings_file().starts_with("{\n  \"bump_detail\": 0,\n  \"files_access\": false,"));
+}
+
+TEST_F(SettingsFile, AnOldSettingsFileIsRewrittenAndABrokenOneLeftAlone) {
+    const Settings migrated = settings_from(R"({"vsync": true, "shadows": 0, "quality": "pack"})");
+    EXPECT_EQ(migrated, Settings{migrated.nickname});
+    EXPECT_TRUE(log.contains("вертикальная синхронизация выключена; тени 0 → полные (2); качество карт"));
+    EXPECT_NE(settings_file().find("\"settings_version\": 1"), std::string::npos);
+
+    EXPECT_EQ(settings_from("{\"music_vol\": 7").music_vol, 40);
+    EXPECT_EQ(settings_file(), "{\"music_vol\": 7");
+}
+
+} // namespace
+} // namespace vantrel::test

@@ -33,7 +33,7 @@ Order look_at(Decision& d, DVec3 point, f64 altitude_m) {
     return cmd::AiCameraLook{.faction = d.view.faction, .focus = focus, .altitude_m = altitude_m};
 }
 
-Command march(const Decision& d, RobotList ids, DVec3 target) {
+WorldCommand march(const Decision& d, RobotList ids, DVec3 target) {
     return cmd::MatchOrder{.faction = d.view.faction, .ids = std::move(ids), .target = target};
 }
 

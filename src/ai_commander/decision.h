@@ -19,7 +19,7 @@ namespace vantrel::ai_commander {
 // A colony is what lies this close to its centre.
 inline constexpr f64 COLONY_RADIUS_M = 260;
 
-using Order = std::optional<Command>;
+using Order = std::optional<WorldCommand>;
 using Crew = std::vector<const AiVisibleUnit*>;
 using Buildings = std::span<const AiVisibleBuilding>;
 
@@ -33,7 +33,7 @@ struct Decision {
     const SpecTable& specs;
     const SimConfig& config;
     const Crew own = own_units(view);
-    std::vector<Command> queued_commands; // issued ahead of the branch's own command
+    std::vector<WorldCommand> queued_commands; // issued ahead of the branch's own command
 
     // A line of the commander's diary, written only while it is being debugged.
     template <class... Args>
@@ -59,7 +59,7 @@ void count_up(Counter& counter) {
     counter = saturating_add(counter, 1);
 }
 
-Command march(const Decision& d, RobotList ids, DVec3 target);
+WorldCommand march(const Decision& d, RobotList ids, DVec3 target);
 
 class RoleSet {
 public:

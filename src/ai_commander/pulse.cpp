@@ -160,7 +160,8 @@ Order employ_idle(Decision& d) {
 
 } // namespace
 
-std::vector<Command> pulse(AiCommander& ai, const AiWorldView& view, const SpecTable& specs, const SimConfig& config) {
+std::vector<WorldCommand> pulse(AiCommander& ai, const AiWorldView& view, const SpecTable& specs,
+                                const SimConfig& config) {
     Decision d{ai, view, specs, config};
     ai.next_decision_tick = view.tick + 8 + next_u32(ai.rng) % 5;
     remember(ai.memory, view);
@@ -171,7 +172,7 @@ std::vector<Command> pulse(AiCommander& ai, const AiWorldView& view, const SpecT
     Order errand = run_errand(d);
     Order order = errand ? errand : run_branch(d);
 
-    std::vector<Command> commands = upkeep(d);
+    std::vector<WorldCommand> commands = upkeep(d);
     std::ranges::move(d.queued_commands, std::back_inserter(commands));
     if (order) commands.push_back(std::move(*order));
     if (Order extra = errand ? Order{} : employ_idle(d)) commands.push_back(std::move(*extra));

@@ -11,7 +11,7 @@ namespace vantrel::ai_commander {
 
 // One decision: takes in the view, runs one branch and returns the commands to issue, in order.
 // It reads nothing but its arguments, so the same views always give the same commands.
-std::vector<Command> pulse(AiCommander& ai, const AiWorldView& view, const SpecTable& specs,
-                           const SimConfig& config = {});
+std::vector<WorldCommand> pulse(AiCommander& ai, const AiWorldView& view, const SpecTable& specs,
+                                const SimConfig& config = {});
 
 } // namespace vantrel::ai_commander

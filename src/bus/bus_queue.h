@@ -1,14 +1,20 @@
 #pragma once
 
-#include "vocabulary/command.h"
+#include "vocabulary/command_fwd.h"
 
 #include <vector>
 
 namespace vantrel {
 
-// Every action of this machine waits here for the next drain. Main thread only.
+struct Command;
+struct BusCommand;
+
+// Every action of this machine waits here for the next drain. Main thread only. Whoever pushes includes bus/command.h.
 struct BusQueue {
-    void push(Command command, CommandOrigin origin) { pending.push_back({std::move(command), origin}); }
+    BusQueue();
+    ~BusQueue();
+
+    void push(Command command, CommandOrigin origin);
 
     std::vector<BusCommand> pending;
 };

@@ -3,6 +3,7 @@
 #include "base/env.h"
 #include "base/log.h"
 #include "base/sphere.h"
+#include "bus/command.h"
 #include "simulation/snapshot/snapshot.h"
 
 #include <algorithm>

@@ -1,14 +1,18 @@
 #pragma once
 
-#include "vocabulary/command.h"
+#include "vocabulary/indices.h"
+
+#include <string>
+#include <vector>
 
 namespace vantrel {
 
+struct Command;
 struct SimSnapshot;
 
 // The bus's end of a network match. An order must name its robots, since the other machine knows no selection.
 struct MatchOrders {
-    cmd::RobotList selection;
+    std::vector<RobotIndex> selection;
     std::vector<std::string> queued; // one line of JSON each, until the match takes them
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "vocabulary/command.h"
+#include "bus/command.h"
 
 namespace vantrel {
 

@@ -5,6 +5,7 @@
 #include "app/world/world.h"
 #include "base/env.h"
 #include "base/log.h"
+#include "bus/command.h"
 #include "scene/renderers.h"
 
 namespace vantrel {

@@ -1,74 +1,70 @@
 #pragma once
 
-#include "bus/app_commands.h"
+#include "base/result.h"
+#include "vocabulary/command_fwd.h"
 #include "vocabulary/world_commands.h"
 
+#include <optional>
+#include <string>
+#include <string_view>
 #include <variant>
 
-// Everything that changes the game or the application, and who executes it. The place in this list
-// is the command's tag, which other programs rely on.
+// Everything that changes a world. Each also has a place in the bus's list, which gives it its tag.
 // clang-format off
-#define VANTREL_COMMANDS(WORLD, APP) \
-    WORLD(Select) WORLD(ClearSelection) WORLD(Move) WORLD(Attack) WORLD(AttackBuilding) \
-    WORLD(DeclareWar) WORLD(FactionStance) WORLD(SetBuildings) WORLD(SetBuildSites) \
-    WORLD(SetColonyEconomy) WORLD(SetFactories) WORLD(QueueVantrel) WORLD(UnqueueVantrel) \
-    WORLD(SetExtractors) WORLD(Gather) WORLD(SetWarehouses) WORLD(SetDeposits) \
-    WORLD(RegenDeposits) WORLD(SetWorkshops) WORLD(SetEnemyAi) WORLD(SetMatchMode) \
-    WORLD(MatchOrder) WORLD(MatchAttack) WORLD(MatchAttackBuilding) WORLD(GatherAt) \
-    WORLD(AiCameraLook) WORLD(GrantResources) WORLD(DebugSpawn) WORLD(AvatarCtl) \
-    WORLD(AvatarFire) WORLD(AvatarRelease) WORLD(PlaceBuilding) WORLD(RemoveBuilding) \
-    APP(DemolishAt) WORLD(HopperBoard) WORLD(HopperLaunch) WORLD(HopperUnload) \
-    WORLD(HopperCockpit) WORLD(HopperCtl) WORLD(HopperCockpitExit) WORLD(HopperAutoLand) \
-    APP(LlmInput) WORLD(SetBuildingEnabled) WORLD(SetBuildingCarriers) \
-    WORLD(AdjustBuildingCarriers) WORLD(SetBuildingRally) APP(CameraPanBegin) APP(CameraPanDrag) \
-    APP(CameraPanEnd) APP(CameraZoom) APP(CameraFocus) APP(CameraSetAltitude) APP(UiPress) \
-    APP(UiValue) APP(ViewerOpen) APP(ViewerOrbit) APP(ViewerZoom) APP(ViewerPhase) \
-    APP(ViewerLayer) APP(ViewerParam) APP(ViewerParamsReset) APP(ViewerShapes) APP(OpenUrl) \
-    APP(CopyText) APP(SelectBuilding) APP(SelectDeposit) APP(BuildBegin) APP(BuildMove) \
-    APP(BuildConfirm) APP(BuildCancel) APP(BuildAt)
+#define VANTREL_WORLD_COMMANDS(X) \
+    X(Select) X(ClearSelection) X(Move) X(Attack) X(AttackBuilding) X(DeclareWar) X(FactionStance) \
+    X(SetBuildings) X(SetBuildSites) X(SetColonyEconomy) X(SetFactories) X(QueueVantrel) \
+    X(UnqueueVantrel) X(SetExtractors) X(Gather) X(SetWarehouses) X(SetDeposits) X(RegenDeposits) \
+    X(SetWorkshops) X(SetEnemyAi) X(SetMatchMode) X(MatchOrder) X(MatchAttack) \
+    X(MatchAttackBuilding) X(GatherAt) X(AiCameraLook) X(GrantResources) X(DebugSpawn) X(AvatarCtl) \
+    X(AvatarFire) X(AvatarRelease) X(PlaceBuilding) X(RemoveBuilding) X(HopperBoard) X(HopperLaunch) \
+    X(HopperUnload) X(HopperCockpit) X(HopperCtl) X(HopperCockpitExit) X(HopperAutoLand) \
+    X(SetBuildingEnabled) X(SetBuildingCarriers) X(AdjustBuildingCarriers) X(SetBuildingRally)
 // clang-format on
 
 namespace vantrel {
 
-template <class Ignored, class... Alternatives>
-using VariantOfRest = std::variant<Alternatives...>;
-
 #define VANTREL_ALTERNATIVE(name) , cmd::name
-using Command = VariantOfRest<void VANTREL_COMMANDS(VANTREL_ALTERNATIVE, VANTREL_ALTERNATIVE)>;
+using WorldCommandVariant = WithoutFirst<std::variant, void VANTREL_WORLD_COMMANDS(VANTREL_ALTERNATIVE)>;
 #undef VANTREL_ALTERNATIVE
 
-struct CommandKind {
-    std::string_view name;
-    bool runs_in_world;
+// Used like the variant it is. Its members are only declared here, because making, copying and destroying a variant of
+// this size costs the compiler seconds in every file that does it.
+struct WorldCommand : WorldCommandVariant {
+#define VANTREL_CONSTRUCTOR(name) WorldCommand(cmd::name command);
+    VANTREL_WORLD_COMMANDS(VANTREL_CONSTRUCTOR)
+#undef VANTREL_CONSTRUCTOR
+
+    WorldCommand(const WorldCommand&);
+    WorldCommand(WorldCommand&&) noexcept;
+    WorldCommand& operator=(const WorldCommand&);
+    WorldCommand& operator=(WorldCommand&&) noexcept;
+    ~WorldCommand();
 };
 
-#define VANTREL_WORLD_KIND(name) {#name, true},
-#define VANTREL_APP_KIND(name) {#name, false},
-inline constexpr CommandKind COMMAND_KINDS[] = {VANTREL_COMMANDS(VANTREL_WORLD_KIND, VANTREL_APP_KIND)};
-#undef VANTREL_WORLD_KIND
-#undef VANTREL_APP_KIND
-
-inline bool is_world_command(const Command& command) { return COMMAND_KINDS[command.index()].runs_in_world; }
-inline std::string_view command_name(const Command& command) { return COMMAND_KINDS[command.index()].name; }
-
-struct CommandOrigin {
-    enum Kind : u32 { Pc, Mobile, Ai, Remote, Replay, System };
-
-    Kind kind = System;
-    u32 id = 0; // the side of an Ai, the peer of a Remote
-
-    bool operator==(const CommandOrigin&) const = default;
-};
-
-struct BusCommand {
-    Command command;
+struct IssuedCommand {
+    WorldCommand command;
     CommandOrigin origin{};
 };
 
 struct TimedCommand {
-    Command command;
+    WorldCommand command;
     u64 tick = 0; // applied before the step that starts at this tick
     CommandOrigin origin{};
 };
+
+std::string_view command_name(const WorldCommand& command);
+
+// Why a command must be refused: a number that is not finite or absurd, a vector without a direction, a side or kind
+// that does not exist. Whatever passes may be executed without these checks; indices still need theirs.
+std::optional<std::string> command_fault(const WorldCommand& command);
+
+// The text form: Gather { faction: 0, ids: [1, 2], deposit: 7 }. Vectors and other tuples stand in parentheses.
+// Numbers are written so that they read back to the same bits.
+std::string to_text(const WorldCommand& command);
+std::string to_text(CommandOrigin origin);
+std::string to_text(const Deposit& deposit);
+
+Result<WorldCommand> parse_world_command(std::string_view text);
 
 } // namespace vantrel

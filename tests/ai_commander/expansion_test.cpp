@@ -49,7 +49,7 @@ TEST(Expansion, TakesTheNearestSiteThenTheRicherAndNeverSendsARobotTwice) {
     scene.add_deposit(at(0, 1'400), 900);
     scene.add_deposit(at(1'000), 300);
     scene.add_deposit(at(-1'000), 400);
-    const std::vector<Command> commands = scene.decide();
+    const std::vector<WorldCommand> commands = scene.decide();
     ASSERT_EQ(scene.ai.expeditions.size(), 3u);
     for (int i = 0; const DVec3 site : {at(-1'000), at(1'000), at(0, 1'400)}) {
         EXPECT_EQ(scene.ai.expeditions[i].deposit_centre, site);

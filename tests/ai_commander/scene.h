@@ -57,9 +57,9 @@ struct Scene {
     }
 
     // One whole decision. The camera obeys at once, and the clock moves on to the next.
-    std::vector<Command> decide() {
-        std::vector<Command> commands = pulse(ai, view, specs, config);
-        for (const Command& command : commands)
+    std::vector<WorldCommand> decide() {
+        std::vector<WorldCommand> commands = pulse(ai, view, specs, config);
+        for (const WorldCommand& command : commands)
             if (const auto* look = std::get_if<cmd::AiCameraLook>(&command)) put_camera(look->focus, look->altitude_m);
         view.tick = ai.next_decision_tick;
         return commands;
@@ -69,7 +69,7 @@ struct Scene {
     template <class Wanted>
     std::optional<Wanted> await(u64 ticks) {
         for (const u64 end = view.tick + ticks; view.tick < end;)
-            for (const Command& command : decide())
+            for (const WorldCommand& command : decide())
                 if (const auto* wanted = std::get_if<Wanted>(&command)) return *wanted;
         return {};
     }

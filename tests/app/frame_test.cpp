@@ -5,6 +5,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "bus/command.h"
 #include "planet/image.h"
 #include "scenarios/shot/capture.h"
 #include "support/paths.h"

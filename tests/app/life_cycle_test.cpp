@@ -4,6 +4,7 @@
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
 #include "base/log.h"
+#include "bus/command.h"
 #include "planet/builtin_relief.h"
 
 #include <gtest/gtest.h>

@@ -13,7 +13,7 @@ class ColonyTest : public testing::Test {
 protected:
     using enum BuildingKind;
 
-    void apply(const Command& command) { simulation::apply_command(sim, command); }
+    void apply(const WorldCommand& command) { simulation::apply_command(sim, command); }
 
     // Facing east.
     void place(BuildingKind kind, DVec3 site, Side side = 0) {

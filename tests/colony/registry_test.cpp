@@ -66,7 +66,7 @@ TEST_F(Registry, AHandSetCapacityMakesWarehousesOfTheLastStores) {
 
 TEST_F(Registry, SettingsKeepTheirLimitsAndTheirKinds) {
     const BuildingIndex extractor = add(Extractor, 0, 0), factory = add(RoboFactory, 50, 0);
-    const auto carriers_after = [&](const Command& command) {
+    const auto carriers_after = [&](const WorldCommand& command) {
         return apply(command), sim.buildings[extractor].carriers;
     };
     EXPECT_EQ(carriers_after(cmd::SetBuildingCarriers{1, extractor, 9}), 4u);

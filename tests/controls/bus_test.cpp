@@ -8,12 +8,8 @@ namespace {
 
 using namespace cmd;
 
-template <usize... TAGS>
-std::vector<Command> one_of_each(std::index_sequence<TAGS...>) {
-    return {Command(std::in_place_index<TAGS>)...};
-}
-
-const std::vector<Command> EVERY_COMMAND = one_of_each(std::make_index_sequence<std::variant_size_v<Command>>());
+#define VANTREL_BLANK(name) cmd::name{},
+const std::vector<Command> EVERY_COMMAND = {VANTREL_COMMANDS(VANTREL_BLANK, VANTREL_BLANK)};
 
 class Bus : public Player {};
 

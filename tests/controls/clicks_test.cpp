@@ -177,7 +177,7 @@ TEST_F(Clicks, AnObserverLooksButGivesNoOrders) {
     click(LEFT, deposit_place);
     EXPECT_EQ(drain_orders(), texts({SelectDeposit{deposit}, SelectBuilding{}, ClearSelection{}}));
     click(LEFT, enemy_place);
-    EXPECT_EQ(drain_orders().back(), to_text(Select{{enemy}}));
+    EXPECT_EQ(drain_orders().back(), to_text(Command(Select{{enemy}})));
 }
 
 } // namespace

@@ -5,7 +5,7 @@
 #include "app/event_handling.h"
 #include "app/world/intake.h"
 #include "app/world/world.h"
-#include "simulation/commands/command_text.h"
+#include "bus/command.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

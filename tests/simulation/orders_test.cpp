@@ -36,7 +36,7 @@ TEST(Orders, OnlyASpectatorSelectsTheOtherSide) {
 TEST(Orders, ThatNobodyCanFollowChangeNothing) {
     Simulation sim = two_sides();
     apply_command(sim, cmd::Select{{0}});
-    const Command commands[] = {
+    const WorldCommand commands[] = {
         cmd::Attack{0},
         cmd::Attack{3},
         cmd::Attack{4},
@@ -49,10 +49,9 @@ TEST(Orders, ThatNobodyCanFollowChangeNothing) {
         cmd::MatchAttackBuilding{1, {2}, NO_INDEX},
         cmd::Move{},
         cmd::DeclareWar{2},
-        cmd::DemolishAt{0, at(0, 60)},
     };
     const u64 before = world_hash(sim);
-    for (const Command& command : commands) {
+    for (const WorldCommand& command : commands) {
         apply_command(sim, command);
         ASSERT_EQ(world_hash(sim), before) << command_name(command);
     }

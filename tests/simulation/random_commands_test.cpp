@@ -1,9 +1,9 @@
 #include "base/log.h"
-#include "simulation/commands/command_text.h"
 #include "simulation/snapshot/snapshot.h"
 #include "simulation/world/fingerprint.h"
-#include "simulation/world/for_each_field.h"
 #include "support/world.h"
+#include "vocabulary/command.h"
+#include "vocabulary/for_each_field.h"
 
 #include <gtest/gtest.h>
 
@@ -51,11 +51,10 @@ struct Inventor {
         }
     }
 
-    Command command() {
+    WorldCommand command() {
 #define VANTREL_BLANK(name) cmd::name{},
-#define VANTREL_SKIP(name)
-        static const Command BLANKS[] = {VANTREL_COMMANDS(VANTREL_BLANK, VANTREL_SKIP)};
-        Command invented = BLANKS[below(std::size(BLANKS))];
+        static const WorldCommand BLANKS[] = {VANTREL_WORLD_COMMANDS(VANTREL_BLANK)};
+        WorldCommand invented = BLANKS[below(std::size(BLANKS))];
         std::visit([&](auto& alternative) { fill(alternative); }, invented);
         if (auto* spawn = std::get_if<cmd::DebugSpawn>(&invented)) spawn->count %= 8;
         return invented;
@@ -103,7 +102,7 @@ TEST_P(RandomCommands, LeaveTheWorldSoundAndTwinsEqual) {
     SimSnapshot view;
     for (int round = 0; round < 300; ++round) {
         if (round % 7 == 0) twin = sim;
-        const Command command = inventor.command();
+        const WorldCommand command = inventor.command();
         SCOPED_TRACE(to_text(command));
         for (Simulation* world : {&sim, &twin}) {
             apply_command(*world, command);

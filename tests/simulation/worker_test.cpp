@@ -41,7 +41,7 @@ TEST(LockStep, HurriesWithItsLag) {
 }
 
 TEST(Worker, InLockStepComputesTheSameWorldAsAPlainLoop) {
-    const Command retreat = cmd::Move{test::at(-400, 0)};
+    const WorldCommand retreat = cmd::Move{test::at(-400, 0)};
     Simulation expected = battle();
     test::run_ticks(expected, 7);
     simulation::apply_command(expected, retreat);

@@ -1,9 +1,9 @@
 #include "runner/start/creation.h"
 #include "simulation/world/fingerprint.h"
-#include "simulation/world/for_each_field.h"
 #include "simulation/world/spawn.h"
 #include "simulation/world/unit_task.h"
 #include "support/world.h"
+#include "vocabulary/for_each_field.h"
 
 #include <gtest/gtest.h>
 

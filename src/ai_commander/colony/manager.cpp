@@ -86,7 +86,7 @@ bool start_expansion(Decision& d) {
     if (source == ai.colonies.end()) return false;
     const u32 previous = std::exchange(ai.colony_cursor, static_cast<u32>(source - ai.colonies.begin()));
 
-    std::vector<Command>& orders = d.queued_commands;
+    std::vector<WorldCommand>& orders = d.queued_commands;
     while (orders.size() < EXPANSIONS_PER_DECISION) {
         Order order = expand(d, source->centre);
         if (!order) break;

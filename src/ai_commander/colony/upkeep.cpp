@@ -112,8 +112,8 @@ u32 queue_goal(u32 alive, u32 wanted, f32 metal) {
     return clamp(saturate_cast<u32>((spare - 400) / 100), 10u, alive / 16 + 10);
 }
 
-std::vector<Command> upkeep(Decision& d) {
-    std::vector<Command> commands;
+std::vector<WorldCommand> upkeep(Decision& d) {
+    std::vector<WorldCommand> commands;
     for (const auto reflex : {order_robot, feed_starving_workshop, rescue}) {
         if (Order order = reflex(d)) commands.push_back(std::move(*order));
     }

@@ -9,6 +9,6 @@ u32 queue_goal(u32 alive, u32 wanted, f32 metal);
 
 // The reflexes of every decision: order a robot, help a starving workshop, and pull robots out of
 // colonies that cannot make metal when the side has run out of it.
-std::vector<Command> upkeep(Decision& d);
+std::vector<WorldCommand> upkeep(Decision& d);
 
 } // namespace vantrel::ai_commander

@@ -40,7 +40,7 @@ Order fly_founder(Decision& d, DVec3 goal, DVec3 deposit, f64 way_m) {
     return begin_trip(d, *hopper, {.passengers = {founder}, .destination = goal, .deposit = deposit});
 }
 
-Command walk_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
+WorldCommand walk_founder(Decision& d, u32 founder, DVec3 goal, DVec3 deposit, f64 way_m) {
     AiCommander& ai = d.ai;
     ai.last_expedition_robot = founder;
     ai.expeditions.push_back({{founder}, goal, deposit, d.view.tick});

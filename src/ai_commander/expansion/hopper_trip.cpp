@@ -119,7 +119,7 @@ f32 fuel_needed_kg(f64 metres, u32 passengers) {
     return enough;
 }
 
-Command begin_trip(Decision& d, const AiVisibleHopper& hopper, HopperTrip trip) {
+WorldCommand begin_trip(Decision& d, const AiVisibleHopper& hopper, HopperTrip trip) {
     trip.pad_point = hopper.normal;
     trip.pad_index = *hopper.pad_idx;
     enter(trip, HopperTripStage::ToPad, d.view);

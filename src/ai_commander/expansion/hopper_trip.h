@@ -14,7 +14,7 @@ bool can_reach(const AiVisibleHopper& hopper, f64 metres, u32 boarders);
 f32 fuel_needed_kg(f64 metres, u32 passengers);
 
 // Makes it the commander's trip and sends its passengers to the hopper, which must be on a pad.
-Command begin_trip(Decision& d, const AiVisibleHopper& hopper, HopperTrip trip);
+WorldCommand begin_trip(Decision& d, const AiVisibleHopper& hopper, HopperTrip trip);
 
 // One step of the trip under way: board, launch, unload, and hand the robots over as an expedition.
 Order step_hopper_trip(Decision& d);

@@ -95,7 +95,7 @@ std::optional<DVec3> nearest_enemy(const Decision& d, DVec3 centre) {
     return nearest;
 }
 
-Command advance(const Decision& d, const RobotList& crew, DVec3 centre, DVec3 enemy) {
+WorldCommand advance(const Decision& d, const RobotList& crew, DVec3 centre, DVec3 enemy) {
     RobotList group;
     for (usize i = 1; i < crew.size(); i += 2) group.push_back(crew[i]);
     const f64 way_m = ADVANCE_FRACTION * distance_m(centre, enemy);

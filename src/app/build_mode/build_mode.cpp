@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/build_mode/placement_verdict.h"
 #include "app/world/world.h"
+#include "bus/command.h"
 
 #include <fmt/core.h>
 

@@ -6,8 +6,7 @@
 #include "app/world/world.h"
 #include "base/log.h"
 #include "bus/route.h"
-#include "simulation/commands/command_text.h"
-#include "simulation/commands/validation.h"
+#include "vocabulary/command.h"
 
 namespace vantrel {
 namespace {
@@ -32,24 +31,27 @@ bool pass_match_rule(World& world, const Command& command) {
     return way == Route::Apply;
 }
 
+void add_to_batch(World& world, WorldCommand command, CommandOrigin origin) {
+    const u64 tick = world.snapshot->tick + LEAD_TICKS;
+    if (is_tracing()) log::trace("qorv", "BUS→sim {} от {} на тик {}", to_text(command), to_text(origin), tick);
+    world.batch.push_back({std::move(command), tick, origin});
+}
+
 } // namespace
 
 void drain_bus(App& app) {
     check_long_press(app);
-    const u64 tick = (app.world ? app.world->snapshot->tick : 0) + LEAD_TICKS;
-    std::vector<TimedCommand> batch;
     std::vector<BusCommand> taken = std::exchange(app.bus.pending, {});
     for (auto& [command, origin] : taken) {
         if (app.world && !pass_match_rule(*app.world, command)) continue;
         if (is_world_command(command)) {
-            if (is_tracing()) log::trace("qorv", "BUS→sim {} от {} на тик {}", to_text(command), to_text(origin), tick);
-            batch.push_back({std::move(command), tick, origin});
+            if (app.world) add_to_batch(*app.world, to_world_command(std::move(command)), origin);
         } else {
             if (is_tracing()) log::trace("qorv", "BUS→мир {} от {}", to_text(command), to_text(origin));
             if (is_sound(command)) execute_app_command(app, command);
         }
     }
-    if (app.world) app.world->host.send(std::move(batch));
+    if (app.world) app.world->host.send(std::exchange(app.world->batch, {}));
     taken.clear();
     if (app.bus.pending.empty()) app.bus.pending = std::move(taken); // its room serves the next frame
 }

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "vocabulary/command.h"
-
 namespace vantrel {
 
 struct App;
+struct Command;
 
 // At once. The command must be free of faults; one that needs a world does nothing without it.
 void execute_app_command(App& app, const Command& command);

@@ -13,6 +13,8 @@ SnapshotPtr latest_snapshot(const App& app) {
     return app.world ? app.world->host.latest_snapshot() : std::make_shared<SimSnapshot>();
 }
 
+Side own_side(const App& app) { return app.world ? app.world->local_side : 0; }
+
 f64 lon(DVec3 place) { return degrees(longitude_of(place)); }
 f64 lat(DVec3 place) { return degrees(latitude_of(place)); }
 
@@ -20,12 +22,13 @@ f64 lat(DVec3 place) { return degrees(latitude_of(place)); }
 
 reply::Unit answer_query(const App& app, query::NearestFreeUnit) {
     const SnapshotPtr snapshot = latest_snapshot(app);
+    const Side own = own_side(app);
     reply::Unit nearest;
     f64 least = INF;
     for (usize unit = 0; unit < snapshot->unit_pos.size(); ++unit) {
         const DVec3 place = snapshot->unit_pos[unit];
         const f64 distance = chord(place, app.view.camera.focus);
-        if (snapshot->unit_side[unit] != 0 || snapshot->unit_state[unit] != UnitState::Idle || distance >= least)
+        if (snapshot->unit_side[unit] != own || snapshot->unit_state[unit] != UnitState::Idle || distance >= least)
             continue;
         least = distance;
         nearest = {unit, place, lon(place), lat(place)};
@@ -61,9 +64,7 @@ reply::Building answer_query(const App& app, const query::BuildingNear& asked) {
     return {true, objects::spec(*app.world->specs, building.kind).title, building.state == BuildingState::Operational};
 }
 
-reply::Json answer_query(const App& app, query::State) {
-    return {state_json(*latest_snapshot(app), app.world ? app.world->local_side : 0)};
-}
+reply::Json answer_query(const App& app, query::State) { return {state_json(*latest_snapshot(app), own_side(app))}; }
 
 reply::Json answer_query(const App& app, query::UiList) { return {to_json(app.menu.layout)}; }
 

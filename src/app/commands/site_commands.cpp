@@ -4,6 +4,7 @@
 #include "app/build_mode/placement_verdict.h"
 #include "app/world/world.h"
 #include "base/log.h"
+#include "bus/command.h"
 #include "simulation/snapshot/search.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "app/commands/drain.h"
 #include "app/input/world_click.h"
 #include "app/world/world.h"
+#include "bus/command.h"
 
 #include <algorithm>
 

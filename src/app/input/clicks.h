@@ -1,7 +1,8 @@
 #pragma once
 
+#include "bus/ui_button.h"
 #include "scene/picking/pointer_click.h"
-#include "vocabulary/command.h"
+#include "vocabulary/command_fwd.h"
 
 namespace vantrel {
 

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/input/clicks.h"
 #include "app/world/world.h"
+#include "bus/command.h"
 
 namespace vantrel {
 namespace {

@@ -1,5 +1,7 @@
 #include "app/input/pointer_gesture.h"
 
+#include "bus/command.h"
+
 #include <utility>
 
 namespace vantrel {

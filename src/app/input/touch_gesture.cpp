@@ -1,5 +1,7 @@
 #include "app/input/touch_gesture.h"
 
+#include "bus/command.h"
+
 #include <algorithm>
 #include <utility>
 

@@ -4,6 +4,7 @@
 #include "app/world/intake.h"
 #include "app/world/world.h"
 #include "base/log.h"
+#include "bus/command.h"
 #include "planet/scatter.h"
 #include "scene/picking/picking.h"
 
@@ -31,8 +32,8 @@ std::optional<std::string_view> move_target_refusal(const Click& click, DVec3 ta
     return std::nullopt;
 }
 
-DepositIndex deposit_under_extractor(const SimSnapshot& snapshot, const BuildingView& building) {
-    if (building.kind != BuildingKind::Extractor || building.side != 0 || building.carriers == 0) return NO_INDEX;
+DepositIndex deposit_under_extractor(const SimSnapshot& snapshot, const BuildingView& building, Side own) {
+    if (building.kind != BuildingKind::Extractor || building.side != own || building.carriers == 0) return NO_INDEX;
     for (usize i = 0; i < snapshot.deposits.size(); ++i)
         if (is_within(building.pos, snapshot.deposits[i].normal, max(snapshot.deposits[i].radius_m, 1.0))) return i;
     return NO_INDEX;
@@ -52,7 +53,7 @@ void set_rally(const Click& click) {
     if (const auto obstacle = move_target_refusal(click, *target))
         return click.app.notice.show(fmt::format("ТОЧКУ СПАВНА НЕЛЬЗЯ НА {}", *obstacle), REFUSAL_NOTICE_S);
     const BuildingIndex factory = *std::exchange(click.world.selection.rally_factory, std::nullopt);
-    click.push(cmd::SetBuildingRally{0, factory, *target});
+    click.push(cmd::SetBuildingRally{click.world.local_side, factory, *target});
     log::info("qorv", "Фабрика #{}: точка спавна — команда в sim", factory.value);
 }
 
@@ -62,7 +63,7 @@ bool send_to_site(const Click& click) {
     if (const BuildingIndex building = picking::building_at_screen_point(click.sight, click.point, enemy))
         click.push(cmd::AttackBuilding{building});
     else if (const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point))
-        click.push(cmd::Gather{0, {}, deposit});
+        click.push(cmd::Gather{click.world.local_side, {}, deposit});
     else
         return false;
     return true;
@@ -72,9 +73,10 @@ bool click_building(const Click& click) {
     const SimSnapshot& snapshot = click.sight.snapshot;
     const BuildingIndex building = picking::building_at_screen_point(click.sight, click.point, std::nullopt);
     if (!building) return false;
-    const DepositIndex deposit = deposit_under_extractor(snapshot, snapshot.buildings[building]);
+    const DepositIndex deposit =
+        deposit_under_extractor(snapshot, snapshot.buildings[building], click.world.local_side);
     if (deposit && click.has_robots_to_send()) {
-        click.push(cmd::Gather{0, {}, deposit});
+        click.push(cmd::Gather{click.world.local_side, {}, deposit});
         return true;
     }
     click.push(cmd::SelectBuilding{building});
@@ -88,7 +90,7 @@ bool click_deposit(const Click& click) {
     const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point);
     if (!deposit) return false;
     if (click.has_robots_to_send()) {
-        click.push(cmd::Gather{0, {}, deposit});
+        click.push(cmd::Gather{click.world.local_side, {}, deposit});
         return true;
     }
     click.push(cmd::SelectDeposit{deposit});

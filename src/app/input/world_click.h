@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scene/picking/pointer_click.h"
-#include "vocabulary/command.h"
+#include "vocabulary/command_fwd.h"
 
 namespace vantrel {
 

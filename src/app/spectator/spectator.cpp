@@ -4,6 +4,7 @@
 #include "app/world/world.h"
 #include "base/env.h"
 #include "base/log.h"
+#include "bus/command.h"
 
 namespace vantrel {
 namespace {

@@ -1,5 +1,6 @@
 #include "app/world/intake.h"
 
+#include "bus/command.h"
 #include "scene/placed_bodies.h"
 
 #include <fmt/core.h>

@@ -2,6 +2,7 @@
 
 #include "app/display.h"
 #include "app/world/intake.h"
+#include "bus/command.h"
 #include "planet/builtin_relief.h"
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
@@ -54,7 +55,11 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     // A world that starts late in a frame is drawn before it has been thought about.
     move_robots(app.world->motion, *app.world->snapshot, 0, false);
     place_things(*app.world, app.view.camera, 0);
-    for (Command& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
+    for (WorldCommand& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
+    if (started.first_view) {
+        app.bus.push(cmd::CameraFocus{started.first_view->focus}, {CommandOrigin::System});
+        app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});
+    }
     if (app.display) app.display->scene.begin_world(setup.params.seed);
 }
 

@@ -21,10 +21,12 @@ SnapshotPtr WorldHost::latest_snapshot() const { return held() ? simulation::sna
 void WorldHost::send(std::vector<TimedCommand> batch) {
     if (batch.empty()) return;
     if (worker()) return worker()->send_commands(std::move(batch));
-    std::vector<BusCommand> commands;
+    std::vector<IssuedCommand> commands;
     for (TimedCommand& timed : batch) commands.push_back({std::move(timed.command), timed.origin});
     simulation::apply(*held(), commands);
 }
+
+World::~World() = default;
 
 World::World(Simulation sim)
     : host(std::move(sim)), snapshot(host.latest_snapshot()), specs(host.held()->specs),

@@ -6,7 +6,7 @@
 #include "app/world/selection.h"
 #include "bus/match_orders.h"
 #include "scene/frame.h"
-#include "vocabulary/command.h"
+#include "vocabulary/command_fwd.h"
 
 #include <variant>
 
@@ -42,6 +42,7 @@ struct DepositArea {
 // All that belongs to one world and ends with it.
 struct World {
     explicit World(Simulation sim);
+    ~World();
 
     const Terrain& terrain() const { return *snapshot->terrain; }
 
@@ -56,6 +57,9 @@ struct World {
     Side local_side = 0;
     bool observer = false;            // computers play both sides
     std::optional<MatchOrders> match; // only in a network match
+
+    // Gathered during a drain and sent at its end. If the world is unloaded before that, they end with it.
+    std::vector<TimedCommand> batch;
 
     Selection selection;
     std::optional<BuildMode> build_mode;

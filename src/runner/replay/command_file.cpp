@@ -1,8 +1,6 @@
 #include "runner/replay/command_file.h"
 
 #include "base/text.h"
-#include "simulation/commands/command_text.h"
-#include "simulation/commands/validation.h"
 
 namespace vantrel {
 namespace {
@@ -11,9 +9,8 @@ Result<TimedCommand> parse_line(std::string_view line) {
     const std::string_view digits = line.substr(0, line.find_first_of(" \t"));
     const auto tick = text::parse<u64>(digits);
     if (!tick) return Error{"expected a tick at \"" + std::string(digits) + '"'};
-    Result<Command> command = parse_command(line.substr(digits.size()));
+    Result<WorldCommand> command = parse_world_command(line.substr(digits.size()));
     if (!command) return command.error();
-    if (!is_world_command(*command)) return Error{std::string(command_name(*command)) + " needs the game's window"};
     if (const auto fault = command_fault(*command)) return Error{*fault};
     return TimedCommand{std::move(*command), *tick, {CommandOrigin::Replay}};
 }

@@ -57,7 +57,7 @@ Result<Replay> start_replay(const WorldSetup& setup, std::vector<TimedCommand> c
     if (!terrain) return terrain.error();
     StartedWorld world = simulation::start_world(setup, *terrain);
     Replay replay{std::move(world.sim)};
-    for (Command& command : world.commands) replay.schedule.file({{std::move(command)}});
+    for (WorldCommand& command : world.commands) replay.schedule.file({{std::move(command)}});
     replay.schedule.file(std::move(commands));
     return replay;
 }

@@ -10,8 +10,8 @@ namespace vantrel::simulation {
 namespace {
 
 void begin_colony_match(StartedWorld& world) {
-    world.commands = {cmd::SetMatchMode{true}, cmd::DebugSpawn{point_beside(world.start_point, 900, 0), 1, 1},
-                      cmd::CameraFocus{point_beside(world.start_point, 450, 0)}, cmd::CameraSetAltitude{1400}};
+    world.commands = {cmd::SetMatchMode{true}, cmd::DebugSpawn{point_beside(world.start_point, 900, 0), 1, 1}};
+    world.first_view = {point_beside(world.start_point, 450, 0), 1400};
     log::info(START_LOG, "МАТЧ КОЛОНИЙ: сторона 1 — одна вантрела в 900 м восточнее (симметрия)");
 }
 

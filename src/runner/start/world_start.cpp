@@ -94,7 +94,7 @@ void start_mass_rally(Simulation& sim) {
             enemy_sum += sim.unit_pos[unit];
     }
     if (army.ids.size() == unit_count(sim)) return;
-    const Command commands[] = {cmd::DeclareWar{0}, std::move(army), cmd::Move{normalize(enemy_sum)}};
+    const WorldCommand commands[] = {cmd::DeclareWar{0}, std::move(army), cmd::Move{normalize(enemy_sum)}};
     apply_commands(sim, commands);
 }
 

@@ -6,13 +6,19 @@
 
 namespace vantrel {
 
+struct FirstView {
+    DVec3 focus;
+    f64 altitude_m = 0;
+};
+
 struct StartedWorld {
     Simulation sim;
     DVec3 start_point; // where side 0 begins: the focus, or the nearest place to build
     std::optional<DVec3> opponent_start;
-    bool observer = false;         // computers play both sides
-    bool intro = false;            // the ships are on their way down
-    std::vector<Command> commands; // for the bus, before the first tick
+    bool observer = false;               // computers play both sides
+    bool intro = false;                  // the ships are on their way down
+    std::vector<WorldCommand> commands;  // for the bus, before the first tick
+    std::optional<FirstView> first_view; // where the camera goes, if not over the start point
 };
 
 namespace simulation {

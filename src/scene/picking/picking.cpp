@@ -49,7 +49,7 @@ f64 body_height_m(const SimSnapshot& snapshot, usize unit) {
     return snapshot.ground_height[unit] + ROBOT_BODY_HEIGHT_M;
 }
 
-Command select_in_box(const Sight& sight, DragBox box, std::optional<Side> side) {
+WorldCommand select_in_box(const Sight& sight, DragBox box, std::optional<Side> side) {
     const SimSnapshot& snapshot = sight.snapshot;
     const View view = sight.camera.view(sight.aspect);
     cmd::RobotList ids;
@@ -63,7 +63,7 @@ Command select_in_box(const Sight& sight, DragBox box, std::optional<Side> side)
     return cmd::Select{std::move(ids)};
 }
 
-std::optional<Command> order_at(const Sight& sight, Vec2 ndc, Side local_side) {
+std::optional<WorldCommand> order_at(const Sight& sight, Vec2 ndc, Side local_side) {
     const RobotIndex unit = unit_at_screen_point(sight, ndc, std::nullopt);
     if (unit && sight.snapshot.unit_side[unit] != local_side) return cmd::Attack{unit};
     if (const auto ground = ground_at_screen_point(sight, ndc)) return cmd::Move{*ground};
@@ -108,7 +108,8 @@ std::optional<DVec3> ground_at_screen_point(const Sight& sight, Vec2 ndc) {
     return sight.camera.pick_ground(sight.aspect, widened(ndc), *sight.snapshot.terrain);
 }
 
-std::optional<Command> pick(const Sight& sight, const PointerClick& click, Side local_side, bool machine_commanded) {
+std::optional<WorldCommand> pick(const Sight& sight, const PointerClick& click, Side local_side,
+                                 bool machine_commanded) {
     const std::optional<Side> side = machine_commanded ? std::nullopt : std::optional(local_side);
     const bool gives_orders = !machine_commanded && sight.snapshot.selected_count > 0;
     switch (click.kind) {

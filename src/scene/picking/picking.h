@@ -30,6 +30,7 @@ std::optional<DVec3> ground_at_screen_point(const Sight& sight, Vec2 ndc);
 
 // What a click means for the robots: a selection, or an order to those that are selected. The player who only watches
 // a machine may select robots of either side and gives no orders.
-std::optional<Command> pick(const Sight& sight, const PointerClick& click, Side local_side, bool machine_commanded);
+std::optional<WorldCommand> pick(const Sight& sight, const PointerClick& click, Side local_side,
+                                 bool machine_commanded);
 
 } // namespace vantrel::picking

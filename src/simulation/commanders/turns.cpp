@@ -22,8 +22,8 @@ void take_turn(Simulation& sim, Side side) {
     const auto began = Clock::now();
     const AiWorldView& view = keep_view(sim, side);
     const auto looked = Clock::now();
-    std::vector<BusCommand> commands;
-    for (Command& command : ai_commander::pulse(*sim.ai_commanders[side], view, *sim.specs, sim.config))
+    std::vector<IssuedCommand> commands;
+    for (WorldCommand& command : ai_commander::pulse(*sim.ai_commanders[side], view, *sim.specs, sim.config))
         commands.push_back({std::move(command), {CommandOrigin::Ai, side}});
     if (side == 1) {
         sim.tick_timing.ai_screen_ms = milliseconds(looked - began);

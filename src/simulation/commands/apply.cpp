@@ -5,13 +5,12 @@
 #include "simulation/colony/building_commands.h"
 #include "simulation/colony/list_commands.h"
 #include "simulation/colony/production.h"
-#include "simulation/commands/command_text.h"
 #include "simulation/commands/match_commands.h"
 #include "simulation/commands/unit_orders.h"
-#include "simulation/commands/validation.h"
 #include "simulation/gathering/gather.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/world/simulation.h"
+#include "vocabulary/command.h"
 
 namespace vantrel::simulation {
 namespace {
@@ -22,14 +21,12 @@ struct Dispatcher {
 
 #define VANTREL_EXECUTE(name)                                                                                          \
     void operator()(const cmd::name& command) const { execute(sim, command); }
-#define VANTREL_IGNORE(name)                                                                                           \
-    void operator()(const cmd::name&) const {}
-    VANTREL_COMMANDS(VANTREL_EXECUTE, VANTREL_IGNORE)
+    VANTREL_WORLD_COMMANDS(VANTREL_EXECUTE)
 };
 
 } // namespace
 
-void apply_command(Simulation& sim, const Command& command) {
+void apply_command(Simulation& sim, const WorldCommand& command) {
     if (const auto fault = command_fault(command)) {
         log::warn(LOG_TARGET, "Команда {} отклонена: {} (тик {})", command_name(command), *fault, sim.tick);
         return;
@@ -37,15 +34,15 @@ void apply_command(Simulation& sim, const Command& command) {
     std::visit(Dispatcher{sim}, command);
 }
 
-void apply_commands(Simulation& sim, std::span<const Command> commands) {
-    for (const Command& command : commands) apply_command(sim, command);
+void apply_commands(Simulation& sim, std::span<const WorldCommand> commands) {
+    for (const WorldCommand& command : commands) apply_command(sim, command);
 }
 
-void apply(Simulation& sim, std::span<const BusCommand> commands) {
+void apply(Simulation& sim, std::span<const IssuedCommand> commands) {
     if (log::enabled(log::Level::Trace, LOG_TARGET))
         for (const auto& [command, origin] : commands)
             log::trace(LOG_TARGET, "sim.apply от {}: {}", to_text(origin), to_text(command));
-    for (const BusCommand& entry : commands) apply_command(sim, entry.command);
+    for (const IssuedCommand& entry : commands) apply_command(sim, entry.command);
 }
 
 } // namespace vantrel::simulation

@@ -17,7 +17,7 @@ public:
     void apply_until(Simulation& sim, u64 tick);
 
 private:
-    std::map<u64, std::vector<BusCommand>> by_tick_;
+    std::map<u64, std::vector<IssuedCommand>> by_tick_;
 };
 
 } // namespace vantrel

@@ -2,8 +2,8 @@
 
 #include "ai_commander/commander.h"
 #include "base/hash.h"
-#include "simulation/world/for_each_field.h"
 #include "simulation/world/simulation.h"
+#include "vocabulary/for_each_field.h"
 
 #include <fmt/core.h>
 

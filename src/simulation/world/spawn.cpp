@@ -4,8 +4,8 @@
 #include "models/objects.h"
 #include "planet/terrain.h"
 #include "simulation/world/buildings.h"
-#include "simulation/world/for_each_field.h"
 #include "simulation/world/simulation.h"
+#include "vocabulary/for_each_field.h"
 
 namespace vantrel::simulation {
 namespace {

@@ -1,7 +1,7 @@
 #include "base/text.h"
-#include "simulation/commands/command_text.h"
-#include "simulation/world/for_each_field.h"
-#include "simulation/world/names.h"
+#include "vocabulary/command.h"
+#include "vocabulary/for_each_field.h"
+#include "vocabulary/names.h"
 
 #include <fmt/core.h>
 
@@ -98,16 +98,6 @@ private:
         expect("\"");
     }
 
-    void value(UiButton& button) {
-        std::string name(word());
-        if (take("(")) {
-            name += fmt::format("({})", word());
-            expect(")");
-        }
-        button = find_button(name);
-        if (button == UiButton::None) miss("a button", name);
-    }
-
     void value(Deposit& deposit) {
         expect("Deposit");
         fields(deposit);
@@ -148,20 +138,20 @@ private:
     std::optional<Error> error_;
 };
 
-std::optional<Command> blank_command(std::string_view wanted) {
+std::optional<WorldCommand> blank_command(std::string_view wanted) {
 #define VANTREL_TRY(name)                                                                                              \
     if (wanted == #name) return cmd::name{};
-    VANTREL_COMMANDS(VANTREL_TRY, VANTREL_TRY)
+    VANTREL_WORLD_COMMANDS(VANTREL_TRY)
     return std::nullopt;
 }
 
 } // namespace
 
-Result<Command> parse_command(std::string_view text) {
+Result<WorldCommand> parse_world_command(std::string_view text) {
     Reader reader(text);
     const std::string_view name = reader.word();
-    std::optional<Command> command = blank_command(name);
-    if (!command) return Error{fmt::format("unknown command \"{}\"", name)};
+    std::optional<WorldCommand> command = blank_command(name);
+    if (!command) return Error{fmt::format("unknown world command \"{}\"", name)};
     std::visit([&](auto& alternative) { reader.fields(alternative); }, *command);
     if (const auto error = reader.finish()) return *error;
     return std::move(*command);

@@ -1,7 +1,6 @@
-#include "simulation/commands/command_text.h"
+#include "bus/command.h"
 
 #include "runner/replay/command_file.h"
-#include "simulation/commands/validation.h"
 
 #include <gtest/gtest.h>
 
@@ -39,12 +38,16 @@ TEST(CommandText, ReadsBackWhatItWrites) {
         EXPECT_EQ(command.index(), tag);
         EXPECT_EQ(is_world_command(command), world);
         EXPECT_EQ(to_text(command), text);
-        const auto parsed = parse_command(text);
-        ASSERT_TRUE(parsed) << to_string(parsed.error());
+        const auto parsed = parse_world_command(text);
+        ASSERT_EQ(bool(parsed), world);
+        if (!world) continue;
         EXPECT_EQ(to_text(*parsed), text);
+        EXPECT_EQ(to_text(to_world_command(command)), text);
+        EXPECT_EQ(Command(*parsed).index(), tag);
 
         const std::string_view whole = text;
-        for (usize length = 0; length < whole.size(); ++length) EXPECT_FALSE(parse_command(whole.substr(0, length)));
+        for (usize length = 0; length < whole.size(); ++length)
+            EXPECT_FALSE(parse_world_command(whole.substr(0, length)));
     }
 }
 
@@ -55,10 +58,14 @@ TEST(CommandText, NeverShowsTheAccessKey) {
 
 TEST(CommandFile, NamesTheLineAndTheFault) {
     const std::pair<const char*, const char*> cases[] = {
-        {"soon ClearSelection", "expected a tick"},           {"1 Dance", "unknown command \"Dance\""},
-        {"1 DeclareWar { side: 0 }", "expected \"faction\""}, {"1 DeclareWar { faction: 256 }", "a number that fits"},
-        {"1 DeclareWar { faction: 2 }", "faction"},           {"1 ClearSelection now", "the end of the command"},
-        {"1 BuildBegin { kind: Castle }", "a kind"},          {"1 BuildCancel", "window"},
+        {"soon ClearSelection", "expected a tick"},
+        {"1 Dance", "unknown world command \"Dance\""},
+        {"1 DeclareWar { side: 0 }", "expected \"faction\""},
+        {"1 DeclareWar { faction: 256 }", "a number that fits"},
+        {"1 DeclareWar { faction: 2 }", "faction"},
+        {"1 ClearSelection now", "the end of the command"},
+        {"1 PlaceBuilding { faction: 0, kind: Castle }", "a kind"},
+        {"1 BuildCancel", "unknown world command"},
     };
     for (const auto& [line, fault] : cases) {
         const auto commands = parse_command_file(std::string("# a comment\r\n\n5 ClearSelection\r\n") + line);

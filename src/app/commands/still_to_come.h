@@ -1,0 +1,215 @@
+#pragma once
+
+#include "bus/app_commands.h"
+
+#include <initializer_list>
+
+// The commands and buttons that do nothing yet. Whoever gives one its handler strikes its line here: the build fails
+// for one that has both a handler and a line, or neither. The file goes with its last entry.
+namespace vantrel {
+
+// clang-format off
+template <class> inline constexpr bool COMMAND_TO_COME = false;
+
+// First person and cockpit
+template <> inline constexpr bool COMMAND_TO_COME<cmd::UiValue> = true;
+
+// Modes and language model
+template <> inline constexpr bool COMMAND_TO_COME<cmd::LlmInput> = true;
+
+// Stand
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerOpen> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerOrbit> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerZoom> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerPhase> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerLayer> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerParam> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerParamsReset> = true;
+template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerShapes> = true;
+
+inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
+    // Main menu and pause
+    UiButton::MenuPlay,
+    UiButton::MenuExit,
+    UiButton::MenuOpen,
+    UiButton::GameResume,
+    UiButton::GameQuit,
+    UiButton::GameQuitYes,
+    UiButton::GameQuitNo,
+
+    // In the game: toggles, build cards and panels
+    UiButton::FollowToggle,
+    UiButton::HudToggle,
+    UiButton::BuildPanelToggle,
+    UiButton::StatusBubblesToggle,
+    UiButton::BuildingBarsToggle,
+    UiButton::BuildMainBase,
+    UiButton::BuildReactor,
+    UiButton::BuildExtractor,
+    UiButton::BuildFabricator,
+    UiButton::BuildRoboFactory,
+    UiButton::BuildWarehouse,
+    UiButton::BuildLandingPad,
+    UiButton::BuildFuelPlant,
+    UiButton::BuildCompressor,
+    UiButton::BuildElectrolyzer,
+    UiButton::BuildSabatier,
+    UiButton::Demolish,
+    UiButton::OrderVantrel,
+    UiButton::OrderVantrelSub,
+    UiButton::WorkshopToggle,
+    UiButton::PadBoard,
+    UiButton::PadFly,
+    UiButton::PadUnload,
+    UiButton::WorkshopWorkerAdd,
+    UiButton::WorkshopWorkerSub,
+    UiButton::ExtractorWorkerAdd,
+    UiButton::ExtractorWorkerSub,
+    UiButton::DebugSpawn,
+    UiButton::ClearSelect,
+    UiButton::FactoryRallySet,
+    UiButton::FactoryRallyClear,
+
+    // Settings
+    UiButton::SettingsPanInertiaDown,
+    UiButton::SettingsPanInertiaUp,
+    UiButton::SettingsTabControls,
+    UiButton::MenuSettings,
+    UiButton::SettingsBack,
+    UiButton::SettingsQualityLegacy,
+    UiButton::SettingsQualityPack,
+    UiButton::SettingsVsync,
+    UiButton::SettingsShadowsOff,
+    UiButton::SettingsShadowsBlobs,
+    UiButton::SettingsShadowsFull,
+    UiButton::SettingsGrantAccess,
+    UiButton::SettingsPack0,
+    UiButton::SettingsPack1,
+    UiButton::SettingsPack2,
+    UiButton::SettingsPack3,
+    UiButton::SettingsPack4,
+    UiButton::SettingsTabGeneral,
+    UiButton::SettingsTabFrame,
+    UiButton::SettingsTabEffects,
+    UiButton::SettingsTabAudio,
+    UiButton::SettingsTabLanguage,
+    UiButton::SettingsTabInfo,
+    UiButton::SettingsLanguageAuto,
+    UiButton::SettingsLanguageRussian,
+    UiButton::SettingsLanguageEnglish,
+    UiButton::SettingsTabExperimental,
+    UiButton::SettingsTiltBuildings,
+    UiButton::SettingsLongpressDown,
+    UiButton::SettingsLongpressUp,
+    UiButton::SettingsVolMusicDown,
+    UiButton::SettingsVolMusicUp,
+    UiButton::SettingsRenderScaleDown,
+    UiButton::SettingsRenderScaleUp,
+    UiButton::SettingsRenderScaleAuto,
+    UiButton::SettingsRenderScaleManual,
+    UiButton::SettingsVolWindDown,
+    UiButton::SettingsVolWindUp,
+    UiButton::SettingsVolStepsDown,
+    UiButton::SettingsVolStepsUp,
+    UiButton::SettingsVolFxDown,
+    UiButton::SettingsVolFxUp,
+    UiButton::SettingsPrivacy,
+    UiButton::SettingsSupport,
+    UiButton::PrivacyOpen,
+    UiButton::PrivacyCopy,
+    UiButton::PrivacyClose,
+    UiButton::SettingsBumpFull,
+    UiButton::SettingsBumpLite,
+    UiButton::SettingsBumpMin,
+
+    // Saves and import
+    UiButton::FilesAllowYes,
+    UiButton::FilesAllowNo,
+    UiButton::SaveExportAll,
+    UiButton::SaveImportBrowse,
+    UiButton::SaveImportUrl,
+    UiButton::BrowseItem,
+    UiButton::BrowseUp,
+    UiButton::BrowseCancel,
+    UiButton::UrlConfirm,
+    UiButton::UrlPaste,
+    UiButton::SaveMenuOpen,
+    UiButton::LoadMenuOpen,
+    UiButton::SaveLoadBack,
+    UiButton::SaveLoadSlot,
+
+    // First person and cockpit
+    UiButton::FirstPersonToggle,
+    UiButton::FpFire,
+    UiButton::FpExit,
+    UiButton::HopperRcsUp,
+    UiButton::HopperRcsDown,
+    UiButton::HopperRollLeft,
+    UiButton::HopperRollRight,
+    UiButton::HopperHelp,
+    UiButton::HopperCamNose,
+    UiButton::HopperCamRight,
+    UiButton::HopperCamRear,
+    UiButton::HopperCamLeft,
+    UiButton::HopperCamDown,
+    UiButton::PadCockpit,
+    UiButton::HopperThrottle,
+    UiButton::HopperAutoTrim,
+    UiButton::HopperAutoLand,
+
+    // Modes and language model
+    UiButton::MenuModes,
+    UiButton::ModesBack,
+    UiButton::ModeAiVsAi,
+    UiButton::ModeLlmVsAi,
+    UiButton::ModePlayerVsLlm,
+    UiButton::ModeLlmVsLlm,
+    UiButton::LlmBack,
+    UiButton::LlmPaste,
+    UiButton::LlmFocusKey,
+    UiButton::LlmFocusUrl,
+    UiButton::LlmFocusSearch,
+    UiButton::LlmFree,
+    UiButton::LlmRetry,
+    UiButton::LlmPrev,
+    UiButton::LlmNext,
+    UiButton::LlmRow0,
+    UiButton::LlmRow1,
+    UiButton::LlmRow2,
+    UiButton::LlmRow3,
+    UiButton::LlmRow4,
+    UiButton::LlmRow5,
+    UiButton::LlmStart,
+
+    // Network
+    UiButton::MenuNet,
+    UiButton::NetBack,
+    UiButton::NetServer0,
+    UiButton::NetHost,
+    UiButton::NetRefresh,
+    UiButton::NetJoin0,
+    UiButton::NetJoin1,
+    UiButton::NetJoin2,
+    UiButton::NetJoin3,
+    UiButton::NetJoin4,
+    UiButton::ReconnectWait,
+
+    // Stand
+    UiButton::ViewerPrev,
+    UiButton::ViewerNext,
+    UiButton::ViewerExit,
+    UiButton::ViewerLayerShapes,
+    UiButton::ViewerLayerBbox,
+    UiButton::ViewerLayerPorts,
+    UiButton::ViewerLayerNav,
+    UiButton::ViewerLayerFixtures,
+    UiButton::ViewerParams,
+    UiButton::ViewerParamDec,
+    UiButton::ViewerParamInc,
+    UiButton::ViewerParamsReset,
+    UiButton::ViewerParamsTab,
+    UiButton::ModeViewer,
+};
+// clang-format on
+
+} // namespace vantrel

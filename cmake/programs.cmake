@@ -12,6 +12,8 @@ function(list_folders result parent)
     set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
+add_program(playtest tools/playtest vantrel_game)
+
 list_folders(tools tools)
 foreach(tool IN LISTS tools)
     if(NOT TARGET ${tool})
@@ -37,7 +39,7 @@ foreach(suite IN LISTS suites)
     gtest_discover_tests(${suite}_tests DISCOVERY_MODE PRE_TEST)
 endforeach()
 
-foreach(suite IN ITEMS controls ui scene app)
+foreach(suite IN ITEMS controls ui scene app scenarios)
     if(suite IN_LIST suites)
         target_link_libraries(${suite}_tests PRIVATE vantrel_game)
     endif()

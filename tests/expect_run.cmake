@@ -1,10 +1,12 @@
 # Runs COMMAND and fails unless it exits with STATUS and prints something that matches OUTPUT.
-# It begins with an empty data folder of its own, DATA_DIR.
+# It begins in an empty data folder of its own, DATA_DIR.
 if(DATA_DIR)
     file(REMOVE_RECURSE ${DATA_DIR})
+    file(MAKE_DIRECTORY ${DATA_DIR})
     set(ENV{QORV_DATA_DIR} ${DATA_DIR})
 endif()
-execute_process(COMMAND ${COMMAND} RESULT_VARIABLE status OUTPUT_VARIABLE printed ERROR_VARIABLE printed)
+execute_process(COMMAND ${COMMAND} WORKING_DIRECTORY "${DATA_DIR}"
+                RESULT_VARIABLE status OUTPUT_VARIABLE printed ERROR_VARIABLE printed)
 if(NOT status STREQUAL STATUS OR NOT printed MATCHES "${OUTPUT}")
     message(FATAL_ERROR "expected status ${STATUS} and '${OUTPUT}', got status ${status} and:\n${printed}")
 endif()

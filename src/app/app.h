@@ -41,12 +41,14 @@ struct App {
     MenuBatch menu; // as the last frame laid it out
     BusQueue bus;
     GameMode mode = GameMode::Ordinary; // of the next world
+    bool stepped = false;               // worlds go by the frames' time, without a thread
     std::unique_ptr<World> world;
     std::unique_ptr<Spectator> spectator; // steers the camera in the player's place
 
     Notice notice;
     std::string_view link_status; // what came of the last link that was opened or copied
     std::optional<ScreenshotRequest> screenshot;
+    std::optional<std::string> lost_picture; // the path of a screenshot that could not be written
     Hooks hooks;
     FrameClock clock;
     FrameStats stats;

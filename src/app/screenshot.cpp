@@ -28,7 +28,7 @@ std::string describe_view(const App& app, i64 time_ms) {
     const reply::Camera camera = answer_query(app, query::CameraPose{});
     return fmt::format(
         R"({{"unix_ms":{},"lon":{:.5f},"lat":{:.5f},"altitude_m":{:.1f},"tick":{},"width":{},"height":{}}})", time_ms,
-        camera.lon, camera.lat, camera.altitude_m, app.world->snapshot->tick, app.display->gpu.width,
+        camera.lon, camera.lat, camera.altitude_m, app.world ? app.world->snapshot->tick : 0, app.display->gpu.width,
         app.display->gpu.height);
 }
 
@@ -40,9 +40,11 @@ void serve_screenshot(App& app) {
     const std::filesystem::path path = path_of(*std::exchange(app.screenshot, std::nullopt), time_ms);
     std::error_code ignored; // the write says what is wrong
     std::filesystem::create_directories(path.parent_path(), ignored);
-    if (const Status saved = read_texture_rgba(app.display->gpu.frame.colour, path); !saved)
+    if (const Status saved = read_texture_rgba(app.display->gpu.frame.colour, path); !saved) {
+        app.lost_picture = files::to_utf8(path);
         return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
                           to_string(saved.error()));
+    }
 
     if (is_game_running(app))
         (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));

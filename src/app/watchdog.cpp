@@ -2,7 +2,10 @@
 
 #include "base/log.h"
 #include "platform/platform.h"
+#include "runner/worker/sim_thread.h"
 
+#include <cstdio>
+#include <future>
 #include <thread>
 
 namespace vantrel {
@@ -10,11 +13,21 @@ namespace {
 
 constexpr int WATCHDOG_STATUS = 2;
 
+// The worker may be the very thing that hangs.
+void let_saves_finish() {
+    std::packaged_task<void()> finish(sim_thread::finish_all);
+    const std::future<void> finished = finish.get_future();
+    std::thread(std::move(finish)).detach();
+    finished.wait_for(std::chrono::seconds(5));
+}
+
 void watch(u64 seconds) {
     platform::name_this_thread("watchdog");
     // More would overflow the clock.
     std::this_thread::sleep_for(std::chrono::seconds(std::min<u64>(seconds, UINT32_MAX)));
     log::print("WATCHDOG_EXIT: QORV_EXIT_AFTER={} с истёк — самозавершение", seconds);
+    std::fflush(nullptr);
+    let_saves_finish();
     std::_Exit(WATCHDOG_STATUS);
 }
 

@@ -5,9 +5,8 @@
 #include "savegame/slots.h"
 
 namespace vantrel::savegame {
-namespace {
 
-void write_save_job(SaveThread::Order& order) {
+void SaveThread::write(Order order) {
     Status written = write_slot(order.slot, order.save);
     if (written)
         log::info("qorv::sim_thread", "Игра сохранена в слот {}", order.slot);
@@ -16,12 +15,10 @@ void write_save_job(SaveThread::Order& order) {
     order.outcome.set_value(std::move(written));
 }
 
-} // namespace
-
 SaveThread::SaveThread()
     : thread_([this](std::stop_token stop) {
           platform::name_this_thread("vantrel-save");
-          while (auto order = next_order(stop)) write_save_job(*order);
+          while (auto order = next_order(stop)) write(std::move(*order));
       }) {}
 
 void SaveThread::push(Order order) {

@@ -23,6 +23,9 @@ public:
     SaveThread();
     void push(Order order);
 
+    // On the calling thread.
+    static void write(Order order);
+
 private:
     std::optional<Order> next_order(const std::stop_token& stop);
 

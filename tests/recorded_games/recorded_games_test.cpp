@@ -35,7 +35,7 @@ Result<RunOptions> options_of(std::string_view line) {
     const auto is_set = [&](const char* name) {
         return std::count(words.begin(), program, name + std::string("=1")) > 0;
     };
-    simulation::apply_start_switches(options.setup, is_set, false);
+    simulation::apply_start_switches(options.setup, is_set);
     return parse_run_options(std::vector<std::string>(program + 1, words.end()), options);
 }
 

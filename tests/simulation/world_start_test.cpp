@@ -52,16 +52,14 @@ TEST(WorldStart, ANetworkMatchHasOneRobotASideAndNoWall) {
 TEST(WorldStart, SwitchesChooseTheOpponentAndTheIntro) {
     const std::tuple<std::vector<std::string_view>, Opponent, bool> cases[] = {
         {{}, Opponent::ByGameMode, true},
-        {{"QORV_NOENEMY", "QORV_PERFTEST"}, Opponent::None, true},
+        {{"QORV_NOENEMY"}, Opponent::None, true},
         {{"QORV_MATCH", "QORV_NOENEMY"}, Opponent::ColonyMatch, true},
-        {{"QORV_MARCHTEST", "QORV_FPTEST"}, Opponent::ScriptedBase, false},
-        {{"QORV_FPTEST", "QORV_INTRO"}, Opponent::ByGameMode, true},
         {{"QORV_NOINTRO", "QORV_INTRO"}, Opponent::ByGameMode, false},
     };
     for (const auto& entry : cases) {
         const auto is_set = [&](const char* name) { return std::ranges::count(std::get<0>(entry), name) > 0; };
         WorldSetup setup;
-        apply_start_switches(setup, is_set, false);
+        apply_start_switches(setup, is_set);
         EXPECT_EQ(std::tuple(std::get<0>(entry), setup.opponent, setup.intro), entry);
     }
 }

@@ -22,6 +22,7 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --ticks N         how many to play, 30 to the second (900)
   --per-side N      two armies of N robots in place of one robot and its opponent
   --mode MODE       ordinary, or aivsai: the computer plays both sides
+  --opponent KIND   commander, or scripted: a base that sends waves
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
   --load FILE       go on from a saved game

@@ -32,6 +32,8 @@ void age_timers(App& app) {
     app.menu.fade_press(app.clock.dt);
 }
 
+void advance_stepped_world(App& app) { app.world->host.advance_to(app.clock.now_s); }
+
 void steer_spectator(App& app) {
     if (app.spectator) spectate(*app.spectator, app);
 }
@@ -95,6 +97,7 @@ constexpr Stage STAGES[] = {
     // Commands arise and are carried out.
     {always, age_timers},
     {always, call_hook<&Hooks::before_drain>},
+    {with_world, advance_stepped_world},
     {in_game, steer_spectator},
     {in_menu, drain_bus},
     {in_game, move_camera},

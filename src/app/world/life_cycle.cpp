@@ -13,17 +13,28 @@ namespace {
 
 constexpr f64 START_ALTITUDE_M = 50;
 
-void look_at_start(App& app, const WorldSetup& setup) {
-    OrbitCamera& camera = app.view.camera;
-    camera.set_focus(app.world->start_point);
-    if (setup.params.per_side == 0 && !app.switches.altitude_m) camera.set_altitude(START_ALTITUDE_M);
-    app.world->deposit_area = {camera.focus, camera.altitude_m};
-    if (setup.save) {
-        camera.set_focus(setup.save->camera.focus);
-        camera.set_altitude(setup.save->camera.altitude_m);
-    }
+void look_at_start(OrbitCamera& camera, const Switches& switches, const WorldSetup& setup, DVec3 start_point) {
+    camera.set_focus(start_point);
+    if (setup.params.per_side == 0 && !switches.altitude_m) camera.set_altitude(START_ALTITUDE_M);
     camera.fling_speed = 0;
-    camera.ground_m = app.world->terrain().height_at(camera.focus);
+}
+
+// The hook may change the rest of the start, so it is given a setup of its own.
+StartedWorld build_world(App& app, WorldSetup setup, std::shared_ptr<const Terrain> terrain) {
+    StartedWorld started = simulation::lay_out_world(setup, std::move(terrain));
+    look_at_start(app.view.camera, app.switches, setup, started.start_point);
+    if (app.hooks.world_start) app.hooks.world_start(setup, started);
+    simulation::complete_world(started, setup);
+    return started;
+}
+
+void settle_camera(OrbitCamera& camera, World& world, const SaveGame* save) {
+    world.deposit_area = {world.start_point, camera.altitude_m};
+    if (save) {
+        camera.set_focus(save->camera.focus);
+        camera.set_altitude(save->camera.altitude_m);
+    }
+    camera.ground_m = world.terrain().height_at(camera.focus);
 }
 
 } // namespace
@@ -45,13 +56,13 @@ Status start_world(App& app, const WorldSetup& setup) {
 
 void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
     if (app.world) return;
-    StartedWorld started = simulation::start_world(setup, std::move(terrain));
+    StartedWorld started = build_world(app, setup, std::move(terrain));
 
     app.world = std::make_unique<World>(std::move(started.sim));
     app.world->start_point = started.start_point;
     app.world->opponent_start = started.opponent_start;
     app.world->observer = started.observer;
-    look_at_start(app, setup);
+    settle_camera(app.view.camera, *app.world, setup.save.get());
     // A world that starts late in a frame is drawn before it has been thought about.
     move_robots(app.world->motion, *app.world->snapshot, 0, false);
     place_things(*app.world, app.view.camera, 0);
@@ -65,7 +76,10 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
 
 void hand_off_world(App& app) {
     if (!app.world->host.held()) return;
-    app.world->host.hand_off();
+    if (app.stepped)
+        app.world->host.hand_off_stepped(app.clock.now_s);
+    else
+        app.world->host.hand_off();
     pause_or_resume_world(app);
 }
 

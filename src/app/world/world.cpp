@@ -16,6 +16,14 @@ void WorldHost::hand_off() {
     if (held()) place_ = std::make_unique<SimThread>(std::move(*held()));
 }
 
+void WorldHost::hand_off_stepped(f64 now_s) {
+    if (held()) place_ = std::make_unique<SimThread>(std::move(*held()), Stepped{now_s});
+}
+
+void WorldHost::advance_to(f64 now_s) {
+    if (worker()) worker()->advance_to(now_s);
+}
+
 SnapshotPtr WorldHost::latest_snapshot() const { return held() ? simulation::snapshot(*held()) : worker()->snapshot(); }
 
 void WorldHost::send(std::vector<TimedCommand> batch) {

@@ -24,6 +24,9 @@ public:
     Simulation* held() const;
     SimThread* worker() const;
     void hand_off();
+    // To a worker without a thread, which moves only in advance_to().
+    void hand_off_stepped(f64 now_s);
+    void advance_to(f64 now_s);
 
     SnapshotPtr latest_snapshot() const;
     // A held world takes the commands at once, whatever their ticks.

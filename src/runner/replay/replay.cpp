@@ -23,6 +23,12 @@ Status read_mode(std::string_view value, GameMode& mode) {
     return Ok{};
 }
 
+Status read_opponent(std::string_view value, Opponent& opponent) {
+    if (value != "commander" && value != "scripted") return Error{"either commander or scripted"};
+    opponent = value == "scripted" ? Opponent::ScriptedBase : Opponent::ByGameMode;
+    return Ok{};
+}
+
 Status read_path(std::string_view value, std::string& path) {
     if (value.empty()) return Error{"needs a file"};
     path = value;
@@ -35,6 +41,7 @@ Status read_option(RunOptions& options, std::string_view name, std::string_view 
     if (name == "--per-side") return read_number(value, options.setup.params.per_side, MOST_PER_SIDE);
     if (name == "--hash-every") return read_number(value, options.hash_every);
     if (name == "--mode") return read_mode(value, options.setup.mode);
+    if (name == "--opponent") return read_opponent(value, options.setup.opponent);
     if (name == "--commands") return read_path(value, options.command_file);
     if (name == "--dump") return read_path(value, options.dump_file);
     if (name == "--load") return read_path(value, options.load_file);

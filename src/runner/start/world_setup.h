@@ -35,11 +35,11 @@ struct WorldSetup {
 namespace simulation {
 
 // Sets what follows from the switches that are merely set or not, such as QORV_NOENEMY.
-void apply_start_switches(WorldSetup& setup, const std::function<bool(const char*)>& is_set, bool screenshot_pending);
+void apply_start_switches(WorldSetup& setup, const std::function<bool(const char*)>& is_set);
 
 // A local game under all the QORV_ switches of the environment. A repeatable one, as for a screenshot, never draws
 // its seed from the clock.
-WorldSetup setup_from_env(bool repeatable, bool screenshot_pending = false);
+WorldSetup setup_from_env(bool repeatable);
 
 // The world will be built on the save's ground and go on where the save was made.
 void resume_from(WorldSetup& setup, SaveGame save);

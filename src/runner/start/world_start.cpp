@@ -58,6 +58,12 @@ void stand_robots_on_ground(Simulation& sim) {
 } // namespace
 
 StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
+    StartedWorld world = lay_out_world(setup, std::move(terrain));
+    complete_world(world, setup);
+    return world;
+}
+
+StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
     const WorldParams& params = setup.params;
     StartedWorld world{make_simulation(params.per_side, params.seed, to_f32(params.focus), setup.config), params.focus};
     Simulation& sim = world.sim;
@@ -76,12 +82,15 @@ StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain>
     terrain::print_probes_if_asked(*sim.terrain);
 
     if (setup.mass_rally) start_mass_rally(sim);
+    return world;
+}
+
+void complete_world(StartedWorld& world, const WorldSetup& setup) {
     if (setup.save)
         resume(world, *setup.save);
-    else if (params.per_side == 0)
+    else if (setup.params.per_side == 0)
         place_opponent(world, setup);
-    stand_robots_on_ground(sim);
-    return world;
+    stand_robots_on_ground(world.sim);
 }
 
 void start_mass_rally(Simulation& sim) {

@@ -26,6 +26,10 @@ namespace simulation {
 // `terrain` is the ground that was built for `setup.params`.
 StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
 
+// The same in two halves, for a caller who has something to add before the opponent or the save comes in.
+StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
+void complete_world(StartedWorld& world, const WorldSetup& setup);
+
 // Side 0 declares war and marches at the middle of side 1.
 void start_mass_rally(Simulation& sim);
 

@@ -1,0 +1,99 @@
+#include "scenarios/session.h"
+
+#include "app/apply_settings.h"
+#include "app/watchdog.h"
+#include "app/world/life_cycle.h"
+#include "app/world/start_save.h"
+#include "app/world/world.h"
+#include "base/data_folder.h"
+#include "base/env.h"
+#include "base/log.h"
+#include "platform/platform.h"
+#include "runner/worker/sim_thread.h"
+#include "scenarios/site_demo.h"
+#include "settings/settings.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace vantrel {
+namespace {
+
+constexpr PixelSize SIZE_WITHOUT_DISPLAY{1280, 800};
+constexpr int STATUS_NOTHING_SEEN = 2;
+
+// Without a main menu, every run begins in a world.
+constexpr bool HAS_MAIN_MENU = false;
+
+bool switches_skip_the_menu() {
+    constexpr const char* NAMES[] = {"QORV_AISMOKE", "QORV_AIVSAI", "QORV_SAVESHOT", "QORV_LOADSLOT", "QORV_VIEWER"};
+    return std::ranges::any_of(NAMES, env::is_set);
+}
+
+void keep_awake() {
+    if (platform::keep_awake())
+        log::info("qorv", "Сон/гашение экрана ПК запрещены на время игры");
+    else
+        log::warn("qorv", "SetThreadExecutionState не применился — система может уснуть");
+}
+
+} // namespace
+
+Session::Session() : app(switches_from_env()) {
+    if (const auto seconds = env::number<u64>("QORV_EXIT_AFTER")) spawn_exit_watchdog(*seconds);
+}
+
+Session::~Session() {
+    app.world.reset();
+    sim_thread::finish_all();
+    std::fflush(nullptr);
+}
+
+std::optional<int> Session::start(Form form) {
+    if (form == WithoutDisplay) {
+        app.stepped = true;
+        app.clock.now_s = 0;
+        resize(app, SIZE_WITHOUT_DISPLAY);
+    }
+    const std::vector<scenario::Chosen> chosen = scenario::chosen_by_env();
+    if (!chosen.empty()) data_folder::enter("scenarios"); // they write over saves and settings
+    scenarios_.emplace(app, chosen);
+    if (const auto tag = scenarios_->tag_with(scenario::NEEDS_DISPLAY); tag && form == WithoutDisplay) {
+        log::print("{}_RESULT NODATA: сценарию нужен дисплей", *tag);
+        return STATUS_NOTHING_SEEN;
+    }
+    const Status started = bring_up(form);
+    return started ? std::nullopt : std::optional(print_failure("init", started.error()));
+}
+
+Status Session::bring_up(Form form) {
+    if (form != WithoutDisplay) {
+        const Status opened = open_display(app, form == OnePicture ? WindowMode::Hidden : WindowMode::Windowed);
+        if (!opened) return opened;
+        keep_awake();
+    }
+    log::info("qorv", "Шина команд: протокол BUS/23");
+    apply_settings(app, settings::load());
+
+    const bool at_once = form == OnePicture || switches_skip_the_menu() || scenarios_->tag_with(scenario::AT_ONCE);
+    if (HAS_MAIN_MENU && !at_once) return Ok{};
+    WorldSetup setup = next_world_setup(app, form == OnePicture);
+    resume_from_switches(setup);
+    const Status started = start_world(app, setup);
+    if (started && form != OnePicture) begin_site_demo(app);
+    return started;
+}
+
+void Session::call_time() { scenarios_->call_time(); }
+
+int Session::exit_status() const {
+    const int by_verdicts = scenarios_->status();
+    return by_verdicts != EXIT_SUCCESS ? by_verdicts : app.exit_status.value_or(EXIT_SUCCESS);
+}
+
+int print_failure(std::string_view what, const Error& error) {
+    log::print("{} failed: {}", what, to_string(error));
+    return EXIT_FAILURE;
+}
+
+} // namespace vantrel

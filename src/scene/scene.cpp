@@ -107,7 +107,8 @@ SceneBlock scene_block(const View& view, Vec2 viewport, const sky::SkyParams& sk
 // Far out in space with the planet behind it, it looks straight up and circles once in five minutes.
 OrbitCamera menu_camera(f32 menu_s) {
     constexpr f64 RADIANS_PER_S = 0.02, ALTITUDE_M = 20'000'000;
-    const f64 angle = RADIANS_PER_S * menu_s;
+    constexpr f64 FIRST_ANGLE = 1.5; // with the sun and the Milky Way in the picture
+    const f64 angle = FIRST_ANGLE + RADIANS_PER_S * menu_s;
     OrbitCamera camera{.focus = normalize(DVec3{0.45 * std::cos(angle), 0.28, 0.45 * std::sin(angle)}),
                        .altitude_m = ALTITUDE_M};
     camera.pose = ViewPose{camera.eye(), 2 * camera.eye(), {0, 1, 0}, camera.fov_y};

@@ -3,7 +3,7 @@
 #include "app/frame/frame_clock.h"
 #include "app/frame/frame_stats.h"
 #include "app/hooks.h"
-#include "app/input/input_state.h"
+#include "app/input/gestures.h"
 #include "app/notice.h"
 #include "app/screenshot.h"
 #include "app/switches.h"

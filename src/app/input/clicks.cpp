@@ -2,7 +2,6 @@
 
 #include "app/app.h"
 #include "app/commands/drain.h"
-#include "app/input/world_click.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 

@@ -1,4 +1,4 @@
-#include "app/input/world_click.h"
+#include "app/input/clicks.h"
 
 #include "app/app.h"
 #include "app/world/intake.h"

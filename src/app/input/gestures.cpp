@@ -1,4 +1,4 @@
-#include "app/input/touch_gesture.h"
+#include "app/input/gestures.h"
 
 #include "bus/command.h"
 
@@ -8,6 +8,8 @@
 namespace vantrel {
 namespace {
 
+constexpr f32 CLICK_SLOP_NDC = 0.012f;
+constexpr CommandOrigin MOUSE{CommandOrigin::Pc};
 constexpr f64 LONGEST_TAP_S = 0.3;
 constexpr f32 LEAST_SPREAD_NDC = 1e-4f;
 constexpr f32 PLACEMENT_SLOPS = 1.5f;
@@ -18,6 +20,46 @@ bool lift(std::vector<Finger>& fingers, u64 id) {
 }
 
 } // namespace
+
+void PointerGesture::Press::move(Vec2 ndc) {
+    travelled += length(ndc - current);
+    current = ndc;
+}
+
+bool PointerGesture::Press::is_drag() const { return travelled >= CLICK_SLOP_NDC; }
+
+void PointerGesture::press_primary(Vec2 ndc, BusQueue& bus) {
+    primary_ = Press{ndc, ndc};
+    bus.push(cmd::CameraPanBegin{ndc}, MOUSE);
+}
+
+void PointerGesture::press_secondary(Vec2 ndc) { secondary_ = Press{ndc, ndc}; }
+
+void PointerGesture::move(Vec2 ndc, BusQueue& bus) {
+    if (secondary_) secondary_->move(ndc);
+    if (!primary_) return;
+    primary_->move(ndc);
+    bus.push(cmd::CameraPanDrag{ndc}, MOUSE);
+}
+
+std::optional<PointerClick> PointerGesture::release_primary(BusQueue& bus) {
+    const auto press = std::exchange(primary_, std::nullopt);
+    if (press) bus.push(cmd::CameraPanEnd{}, MOUSE);
+    if (!press || press->is_drag()) return std::nullopt;
+    return PointerClick{PointerClick::Click, press->start};
+}
+
+std::optional<PointerClick> PointerGesture::release_secondary() {
+    const auto press = std::exchange(secondary_, std::nullopt);
+    if (!press) return std::nullopt;
+    return PointerClick{press->is_drag() ? PointerClick::DragEnd : PointerClick::SecondaryClick, press->start,
+                        press->current};
+}
+
+std::optional<DragBox> PointerGesture::drag_box() const {
+    if (!secondary_ || !secondary_->is_drag()) return std::nullopt;
+    return DragBox::between(secondary_->start, secondary_->current);
+}
 
 void TouchGesture::start(Finger finger, f64 now_s, BusQueue& bus) {
     lift(fingers_, finger.id);

@@ -3,7 +3,36 @@
 #include "bus/bus_queue.h"
 #include "scene/picking/pointer_click.h"
 
+#include <optional>
+#include <vector>
+
 namespace vantrel {
+
+// The mouse over the world: the primary button pans and the secondary one draws a box. Either clicks when it is let go
+// where it went down.
+class PointerGesture {
+public:
+    void press_primary(Vec2 ndc, BusQueue& bus);
+    void press_secondary(Vec2 ndc);
+    void move(Vec2 ndc, BusQueue& bus);
+
+    // A button whose press went elsewhere gives nothing.
+    std::optional<PointerClick> release_primary(BusQueue& bus);
+    std::optional<PointerClick> release_secondary();
+
+    std::optional<DragBox> drag_box() const;
+
+private:
+    struct Press {
+        void move(Vec2 ndc);
+        bool is_drag() const;
+
+        Vec2 start, current;
+        f32 travelled = 0;
+    };
+
+    std::optional<Press> primary_, secondary_;
+};
 
 struct Finger {
     u64 id = 0;
@@ -44,6 +73,16 @@ private:
     std::optional<Finger> finger_;
     Vec2 start_;
     bool armed_ = false;
+};
+
+// What the player's hands are in the middle of.
+struct InputState {
+    std::optional<DragBox> drag_box() const { return pointer.drag_box() ? pointer.drag_box() : touch.drag_box(); }
+
+    PointerGesture pointer;
+    TouchGesture touch;
+    PlacementTouch placement_touch;
+    f64 long_press_s = 0.35;
 };
 
 } // namespace vantrel

@@ -92,11 +92,23 @@ Script takes_a_picture(Context& s) {
     co_return;
 }
 
+Script starts_another_world(Context& s) {
+    unload_world(s.app);
+    start_world(s.app, {}, std::make_shared<Terrain>());
+    s.pass("too late");
+    co_return;
+}
+
+void fails_in_a_frame(Context& s, WorldSetup&, StartedWorld&) {
+    if (s.played_s() > 0) s.fail("no site");
+}
+
 TEST(Harness, AVerdictIsALineAndAStatus) {
     const std::tuple<std::vector<Row>, int, std::string_view> cases[] = {
         {{row(waits)}, 0, "inside its string: tick 29 5 false 38 40 pictures/00_one.png"},
         {{row(times_out)}, 1, "T_RESULT FAIL: only 3; BUS_ONLY=1"},
         {{row(sees_nothing), row(waits)}, 2, "T_RESULT NODATA: empty"},
+        {{row(starts_another_world, NO_OPPONENT, fails_in_a_frame)}, 1, "T_RESULT FAIL: no site"},
         {{row(throws)}, 1, "T_RESULT FAIL: "},
         {{row(reports_failure), row(takes_a_picture)}, 1, "T_RESULT OK: taken"},
     };

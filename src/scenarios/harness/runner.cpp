@@ -29,14 +29,15 @@ struct Runner::Running {
         try {
             work();
         } catch (const Context::Ending& given) {
-            end(given);
+            if (!ended) end(given);
         } catch (const std::exception& error) {
             fail(error.what());
         }
     }
 
+    // The script is kept, for it may be running: its own press can start the world whose seed fails.
     void end(Context::Ending given) {
-        script.reset();
+        ended = true;
         ending = std::move(given);
     }
 
@@ -45,6 +46,7 @@ struct Runner::Running {
     const Row& row;
     Context context;
     std::optional<Script> script;
+    bool ended = false;
     std::optional<Context::Ending> ending; // not announced yet
 };
 
@@ -102,7 +104,7 @@ void Runner::run(Hook hook) {
     if (hook == Hook::AfterPresent && !app_.display) app_.screenshot.reset(); // it counts as written
     fail_for_lost_picture();
     for (Running& running : running_)
-        if (running.script) running.attempt([&] { step(running, hook); });
+        if (running.script && !running.ended) running.attempt([&] { step(running, hook); });
     // No OK is printed ahead of a picture that may yet fail.
     if (!app_.screenshot) announce_endings();
 }

@@ -61,6 +61,16 @@ TEST_F(Clicks, WhatIsUnderThePointerDecides) {
     EXPECT_EQ(app.notice.text, "НЕЛЬЗЯ: В ТОЧКЕ ЗДАНИЕ — ВАНТРЕЛЫ ТУДА НЕ ПРОЙДУТ");
 }
 
+TEST_F(Clicks, OrdersAreGivenForTheLocalSide) {
+    app.world->local_side = 1;
+    order(SetMatchMode{true});
+    order(Select{{enemy}});
+    for (const auto button : {LEFT, RIGHT}) {
+        click(button, deposit_place);
+        EXPECT_EQ(drain_orders(), texts({Gather{1, {}, deposit}}));
+    }
+}
+
 TEST_F(Clicks, ThingsAreHitAllOverTheirDiscs) {
     const f64 radius_m = objects::spec(*sim().specs, BuildingKind::MainBase).radius;
     for (const f64 angle : {0.0, PI / 2}) {

@@ -1,17 +1,15 @@
 #include "ai_commander/commander.h"
+#include "base/clock.h"
 #include "base/log.h"
 #include "runner/replay/replay.h"
 #include "simulation/commands/apply.h"
 #include "simulation/step.h"
-#include "simulation/tick_profile.h"
 #include "simulation/world/war.h"
 
 #include <benchmark/benchmark.h>
 
 namespace vantrel::simulation {
 namespace {
-
-using Clock = std::chrono::steady_clock;
 
 constexpr u64 MINUTE = 60 * TICKS_PER_SECOND;
 
@@ -20,8 +18,8 @@ Simulation start_match() {
     return std::move(start_replay({.params = {.seed = 1}, .mode = GameMode::AiVsAi}, {})->sim);
 }
 
-f64 times_real_time(u64 ticks, Clock::time_point begun) {
-    return static_cast<f64>(ticks) * TICK_DT * 1000 / milliseconds(Clock::now() - begun);
+f64 times_real_time(u64 ticks, f64 begun) {
+    return static_cast<f64>(ticks) * TICK_DT * 1000 / (steady_clock_ms() - begun);
 }
 
 // From the landing until the two sides have that many robots between them.
@@ -29,9 +27,9 @@ void whole_match(benchmark::State& state) {
     const log::Capture quiet;
     for (auto _ : state) {
         Simulation sim = start_match();
-        const auto begun = Clock::now();
+        const f64 begun = steady_clock_ms();
         while (unit_count(sim) < state.range(0) && sim.tick < 300 * MINUTE) {
-            const auto minute_begun = Clock::now();
+            const f64 minute_begun = steady_clock_ms();
             for (u64 tick = 0; tick < MINUTE; ++tick) step(sim);
             state.counters["x_real_time_at_end"] = times_real_time(MINUTE, minute_begun);
         }
@@ -65,13 +63,14 @@ Simulation grown_match(u32 per_side) {
 void commanders_in_tick(benchmark::State& state) {
     const log::Capture quiet;
     Simulation sim = grown_match(static_cast<u32>(state.range(0)));
+    sim.profiling_clock_ms = steady_clock_ms;
     f64 ai_ms = 0;
-    const auto begun = Clock::now();
+    const f64 begun = steady_clock_ms();
     for (auto _ : state) {
         step(sim);
         ai_ms += sim.tick_timing.ai_ms;
     }
-    state.counters["ai_percent"] = 100 * ai_ms / milliseconds(Clock::now() - begun);
+    state.counters["ai_percent"] = 100 * ai_ms / (steady_clock_ms() - begun);
     state.counters["buildings"] = static_cast<f64>(sim.buildings.size());
 }
 

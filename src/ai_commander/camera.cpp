@@ -73,7 +73,7 @@ AiCameraView camera_view(const AiCamera& camera) {
 }
 
 bool camera_over(const AiWorldView& view, DVec3 point, f64 margin_m) {
-    return within(view.camera.focus, point, max(view.camera.radius_m - margin_m, 0.0));
+    return no_farther_than(view.camera.focus, point, max(view.camera.radius_m - margin_m, 0.0));
 }
 
 bool camera_settled(const AiWorldView& view) {

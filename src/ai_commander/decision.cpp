@@ -9,7 +9,7 @@ namespace {
 constexpr u64 LOOK_COOLDOWN_TICKS = 15;
 
 bool works_in(const AiVisibleUnit& robot, DVec3 centre, RoleSet wanted) {
-    return wanted.has(robot.role) && within(robot.normal, centre, COLONY_RADIUS_M);
+    return wanted.has(robot.role) && no_farther_than(robot.normal, centre, COLONY_RADIUS_M);
 }
 
 } // namespace
@@ -65,7 +65,7 @@ u32 idle_in_view(const AiWorldView& view) {
 std::vector<AiVisibleBuilding> colony_buildings(const AiWorldView& view, DVec3 centre) {
     std::vector<AiVisibleBuilding> found;
     for (const AiVisibleBuilding& building : view.buildings) {
-        if (building.faction == view.faction && within(building.normal, centre, COLONY_RADIUS_M)) {
+        if (building.faction == view.faction && no_farther_than(building.normal, centre, COLONY_RADIUS_M)) {
             found.push_back(building);
         }
     }

@@ -17,16 +17,21 @@ inline f64 compare_distance(DVec3 a, DVec3 b, f64 metres) {
     return distance_m(a, b) - metres;
 }
 
-inline bool within(DVec3 a, DVec3 b, f64 metres) { return compare_distance(a, b, metres) <= 0; }
+// Unlike `is_within` these go by the arc, so they also hold over hundreds of kilometres.
+inline bool no_farther_than(DVec3 a, DVec3 b, f64 metres) { return compare_distance(a, b, metres) <= 0; }
 inline bool closer_than(DVec3 a, DVec3 b, f64 metres) { return compare_distance(a, b, metres) < 0; }
 
-// Of equally near points the first stays.
+// Replaces `held` when `point` is strictly nearer to `reference`.
 inline void keep_nearer(std::optional<DVec3>& held, DVec3 point, DVec3 reference) {
     if (!held || chord_squared(point, reference) < chord_squared(*held, reference)) held = point;
 }
 
 // Two draws: the bearing, then the distance.
-DVec3 random_point(Pcg& rng, DVec3 centre, f64 nearest_m, f64 farthest_m);
+inline DVec3 random_point(Pcg& rng, DVec3 centre, f64 nearest_m, f64 farthest_m) {
+    const f64 bearing = TAU * next_fraction(rng);
+    const f64 metres = nearest_m + (farthest_m - nearest_m) * next_fraction(rng);
+    return point_on_ring(centre, metres, bearing);
+}
 
 // Point number `n` of a golden-angle spiral, at the given distance.
 inline DVec3 spiral_point(DVec3 centre, f64 metres, u64 n) {

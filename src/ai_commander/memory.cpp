@@ -20,8 +20,8 @@ void forget(std::vector<std::optional<Seen<Thing>>>& entries, const AiWorldView&
     for (auto& entry : entries) {
         if (!entry) continue;
         const u64 age = ticks_since(entry->tick, view);
-        const bool vanished =
-            steady && age > VANISH_TICKS && within(entry->thing.normal, view.camera.focus, view.camera.radius_m);
+        const bool vanished = steady && age > VANISH_TICKS &&
+                              no_farther_than(entry->thing.normal, view.camera.focus, view.camera.radius_m);
         if (vanished || age > lifetime) entry.reset();
     }
 }

@@ -6,12 +6,11 @@
 #include "ai_commander/colony/manager.h"
 #include "ai_commander/colony/upkeep.h"
 #include "ai_commander/colony/work_orders.h"
+#include "ai_commander/expansion/expand.h"
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
 #include "ai_commander/expansion/olympus.h"
-#include "ai_commander/expansion/prospecting.h"
-#include "ai_commander/war/strike.h"
-#include "ai_commander/war/survey.h"
+#include "ai_commander/war.h"
 
 namespace vantrel::ai_commander {
 namespace {
@@ -82,7 +81,8 @@ void note_pulse(Decision& d) {
 // Judged from memory, because the camera may be elsewhere.
 bool has_something_to_build(const Decision& d, DVec3 centre) {
     const auto belongs = [&](const auto& seen) {
-        return seen && seen->thing.faction == d.view.faction && within(seen->thing.normal, centre, COLONY_RADIUS_M);
+        return seen && seen->thing.faction == d.view.faction &&
+               no_farther_than(seen->thing.normal, centre, COLONY_RADIUS_M);
     };
     std::vector<AiVisibleBuilding> buildings;
     for (const auto& seen : d.ai.memory.buildings) {

@@ -9,7 +9,7 @@
 namespace vantrel {
 namespace {
 
-constexpr f64 PAD_REACH_M = 100;
+constexpr f64 REPORTED_PAD_RANGE_M = 100;
 
 std::string json_of(DVec3 v) { return fmt::format("[{:.12f},{:.12f},{:.12f}]", v.x, v.y, v.z); }
 
@@ -26,7 +26,7 @@ std::string pad_json(const SimSnapshot& snapshot, const HopperView& hopper) {
     for (usize i = 0; i < snapshot.buildings.size(); ++i) {
         const BuildingView& pad = snapshot.buildings[i];
         if (pad.kind == BuildingKind::LandingPad && pad.side == hopper.side &&
-            is_within(pad.pos, hopper.pos, PAD_REACH_M))
+            is_within(pad.pos, hopper.pos, REPORTED_PAD_RANGE_M))
             return std::to_string(i);
     }
     return "null";

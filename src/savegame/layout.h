@@ -39,9 +39,9 @@ void layout(auto& io, Is<SavedUnit> auto& u) {
 }
 
 void layout(auto& io, Is<SavedBuilding> auto& b) {
-    io(b.kind, b.pos, b.heading, b.side, b.progress, b.health, b.enabled, b.carriers, b.rally, b.stores[0]);
-    io.since(6, b.stores[1]);
-    io.since(7, b.stores[2], b.stores[3]);
+    io(b.kind, b.pos, b.heading, b.side, b.progress, b.health, b.enabled, b.carriers, b.rally, b.stores[MAIN_OUTPUT]);
+    io.since(6, b.stores[SECOND_OUTPUT]);
+    io.since(7, b.stores[FIRST_INPUT], b.stores[SECOND_INPUT]);
     io(b.colony);
     io.since(8, b.queue);
 }

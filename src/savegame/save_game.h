@@ -30,7 +30,7 @@ struct SavedUnit {
     WorkshopIndex workshop_slot;
     Job dest_kind = Job::None;
     i32 dest_index = NO_INDEX;
-    DepositIndex deposit; // for the reader's information: the cell is what finds it again
+    DepositIndex deposit; // not used by the load, which finds the deposit by its cell
     std::optional<DepositCell> deposit_cell;
     BuildSiteIndex build_site;
     u8 has_load = 0;

@@ -9,19 +9,24 @@
 #include "simulation/commanders/statistics.h"
 #include "simulation/commanders/turns.h"
 #include "simulation/gathering/cycle.h"
-#include "simulation/gathering/reports.h"
+#include "simulation/gathering/gather.h"
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/logistics/logistics.h"
 #include "simulation/movement/phases.h"
-#include "simulation/role_statistics.h"
+#include "simulation/robot_loop/robot_loop.h"
 #include "simulation/sites/deposits.h"
-#include "simulation/tick_profile.h"
 #include "simulation/world/war.h"
 
 #include <algorithm>
+#include <array>
+#include <numeric>
+#include <utility>
 
 namespace vantrel::simulation {
 namespace {
+
+// Under which heading a phase's time is shown. The first four are `TickTiming::phase_ms`.
+enum class Stretch : u8 { Economy, Upkeep, RobotLoop, Separation, Ai, Rest, Untimed };
 
 // Lets the table hold phases with and without a use for dt.
 template <auto PHASE>
@@ -50,6 +55,13 @@ bool feet_watched(const Simulation& sim) { return sim.config.footwatch; }
 bool moves_counted(const Simulation& sim) { return sim.config.movedbg; }
 
 void clear_activities(Simulation& sim) { std::ranges::fill(sim.unit_activity, Activity::None); }
+
+// Keeps this tick's counters for the snapshot and starts the next tick's at zero.
+void close_tick_counters(Simulation& sim) {
+    sim.tick_counters = std::exchange(sim.counters, {});
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        sim.tick_counters.moving_units += is_alive(sim, unit) && sim.has_move[unit];
+}
 
 void count_tick(Simulation& sim) { ++sim.tick; }
 
@@ -122,16 +134,49 @@ constexpr Phase PHASES[] = {
     {Untimed, run<judge_match>},
 };
 
+// Books the time of one tick to the stretches it passes through.
+class TickProfile {
+public:
+    explicit TickProfile(Simulation& sim) : sim_(sim), tick_(sim.tick) {}
+
+    void enter(Stretch stretch) {
+        if (stretch == current_) return;
+        const f64 now_ms = sim_.profiling_clock_ms();
+        if (current_ != Untimed) spent_ms(current_) += static_cast<f32>(now_ms - entered_ms_);
+        current_ = stretch;
+        entered_ms_ = now_ms;
+    }
+
+    void finish() {
+        enter(Untimed);
+        TickTiming& timing = sim_.tick_timing;
+        timing.tick_ms = std::accumulate(spent_ms_.begin(), spent_ms_.end(), 0.0f);
+        timing.tick_ms_peak = tick_ % TICKS_PER_SECOND == 0 ? timing.tick_ms : max(timing.tick_ms_peak, timing.tick_ms);
+        std::copy_n(spent_ms_.begin(), timing.phase_ms.size(), timing.phase_ms.begin());
+        timing.ai_ms = spent_ms(Ai);
+        timing.rest_ms = spent_ms(Rest) + timing.ai_ms;
+    }
+
+private:
+    f32& spent_ms(Stretch stretch) { return spent_ms_[static_cast<usize>(stretch)]; }
+
+    Simulation& sim_;
+    u64 tick_;
+    Stretch current_ = Untimed;
+    f64 entered_ms_ = 0;
+    std::array<f32, static_cast<usize>(Untimed)> spent_ms_{};
+};
+
 } // namespace
 
 void step(Simulation& sim, f32 dt) {
-    TickProfile profile(sim.tick);
+    TickProfile profile(sim);
     for (const Phase& phase : PHASES) {
         if (phase.is_due && !phase.is_due(sim)) continue;
         profile.enter(phase.stretch);
         phase.run(sim, dt);
     }
-    profile.finish(sim.tick_timing);
+    profile.finish();
 }
 
 } // namespace vantrel::simulation

@@ -104,4 +104,14 @@ enum class FlightPhase : u8 { Climb, Boost, Descent };
 // What a commander is told a robot does.
 enum class UnitRole : u8 { Free, Moving, Gathering, Carrier, Building, Fighting, Avatar };
 
+// The places in a building's four `stores`. Those of a MainBase or a Warehouse:
+inline constexpr usize STORED_REGOLITH = 0;
+inline constexpr usize STORED_METAL = 2;
+inline constexpr usize STORED_WATER = 3;
+// Those of a building that makes something. A LandingPad keeps its fuel as its main output.
+inline constexpr usize MAIN_OUTPUT = 0;
+inline constexpr usize SECOND_OUTPUT = 1;
+inline constexpr usize FIRST_INPUT = 2;
+inline constexpr usize SECOND_INPUT = 3;
+
 } // namespace vantrel

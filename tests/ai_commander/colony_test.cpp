@@ -1,6 +1,4 @@
 #include "ai_commander/colony/build_order.h"
-#include "ai_commander/colony/development.h"
-#include "ai_commander/colony/first_colony.h"
 #include "ai_commander/colony/manager.h"
 #include "ai_commander/colony/upkeep.h"
 #include "ai_commander/colony/work_orders.h"

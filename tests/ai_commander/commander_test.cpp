@@ -73,7 +73,8 @@ TEST(Geometry, ChordShortcutAgreesWithTheExactDistance) {
     for (const f64 metres : {0.1, 45.0, 260.0, 6e3, 1e5, 5e6})
         for (const f64 factor : {0.9, 1 - 1e-7, 1.0, 1 + 1e-7, 1.1}) {
             const DVec3 other = great_circle_step(at(0), {1, 0, 0}, angle_of_metres(metres * factor));
-            EXPECT_EQ(within(at(0), other, metres), distance_m(at(0), other) <= metres) << metres << " x " << factor;
+            EXPECT_EQ(no_farther_than(at(0), other, metres), distance_m(at(0), other) <= metres)
+                << metres << " x " << factor;
         }
 }
 

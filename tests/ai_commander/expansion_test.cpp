@@ -5,7 +5,7 @@
 #include "ai_commander/expansion/olympus.h"
 #include "ai_commander/expansion/sites.h"
 #include "scene.h"
-#include "vocabulary/hopper_range.h"
+#include "vocabulary/hopper.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,4 @@
-#include "ai_commander/war/strike.h"
-#include "ai_commander/war/survey.h"
+#include "ai_commander/war.h"
 #include "scene.h"
 
 #include <gtest/gtest.h>

@@ -40,7 +40,7 @@ protected:
         for (int reactor = 0; reactor < 6; ++reactor) add(Reactor, 40 * reactor, 130);
         for (Building& building : sim.buildings) {
             if (building.kind == Fabricator) building.carriers = 3;
-            if (building.kind == FuelPlant) building.stores[0] = 5000;
+            if (building.kind == FuelPlant) building.stores[MAIN_OUTPUT] = 5000;
             if (building.kind == RoboFactory) building.queued = 5;
         }
         rebuild_buildings(sim);

@@ -34,12 +34,12 @@ TEST_F(Economy, StoresShareAGainByRoomAndALossByContent) {
         f32 base, warehouse, stock, base_after, warehouse_after, stock_after;
     } cases[] = {{130, 700, 1030, 180, 850, 1030}, {200, 0, 100, 100, 0, 100}, {100, 0, 2000, 230, 1000, 1230}};
     for (const auto& c : cases) {
-        sim.buildings[0].stores[0] = c.base;
-        sim.buildings[1].stores[0] = c.warehouse;
+        sim.buildings[0].stores[STORED_REGOLITH] = c.base;
+        sim.buildings[1].stores[STORED_REGOLITH] = c.warehouse;
         player.resources.regolith = c.stock;
         sync_stores(sim);
-        EXPECT_NEAR(sim.buildings[0].stores[0], c.base_after, 0.01);
-        EXPECT_NEAR(sim.buildings[1].stores[0], c.warehouse_after, 0.01);
+        EXPECT_NEAR(sim.buildings[0].stores[STORED_REGOLITH], c.base_after, 0.01);
+        EXPECT_NEAR(sim.buildings[1].stores[STORED_REGOLITH], c.warehouse_after, 0.01);
         EXPECT_NEAR(player.resources.regolith, c.stock_after, 0.01);
     }
 }

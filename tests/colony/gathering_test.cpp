@@ -1,5 +1,5 @@
 #include "colony/base.h"
-#include "simulation/colony/idle_robots.h"
+#include "simulation/colony/staffing.h"
 #include "simulation/gathering/gather.h"
 #include "simulation/sites/deposits.h"
 
@@ -24,7 +24,7 @@ protected:
         };
         f64 total = f64(player.resources.regolith) + player.resources.metal + player.resources.water;
         for (const BuildingIndex extractor : player.derived.extractor_buildings)
-            total += sim.buildings[extractor].stores[0];
+            total += sim.buildings[extractor].stores[MAIN_OUTPUT];
         return total + sum(sim.unit_load) + sum(player.workshop_regolith) + sum(player.workshop_metal);
     }
 
@@ -47,7 +47,7 @@ TEST_F(Gathering, TheMainBaseFillsTo230AndStaysFull) {
     for (int tick = 0; tick < 4000; ++tick) {
         run_ticks(sim, 1);
         ASSERT_EQ(player.resources.regolith, 230);
-        ASSERT_EQ(sim.buildings[0].stores[0], 230);
+        ASSERT_EQ(sim.buildings[0].stores[STORED_REGOLITH], 230);
     }
 }
 
@@ -67,7 +67,8 @@ TEST_F(Gathering, NothingIsLostOrMadeBetweenDepositAndStore) {
     EXPECT_NEAR(goods(), yield, 0.1);
     EXPECT_GT(player.resources.metal, 100);
     EXPECT_GT(player.resources.water, 200);
-    EXPECT_NEAR(sim.buildings[0].stores[0] + sim.buildings[2].stores[0], player.resources.regolith, 0.01);
+    EXPECT_NEAR(sim.buildings[0].stores[STORED_REGOLITH] + sim.buildings[2].stores[STORED_REGOLITH],
+                player.resources.regolith, 0.01);
 }
 
 TEST_F(Gathering, ALoadKeepsItsKindWhenItsRobotIsSentElsewhere) {

@@ -5,7 +5,7 @@
 #include "simulation/hoppers/orders.h"
 #include "simulation/world/hopper_stance.h"
 #include "support/world.h"
-#include "vocabulary/hopper_range.h"
+#include "vocabulary/hopper.h"
 
 #include "base/parallel.h"
 #include "planet/terrain.h"

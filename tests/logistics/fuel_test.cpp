@@ -1,6 +1,6 @@
+#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/jobs.h"
-#include "simulation/logistics/substance_requests.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>
@@ -66,7 +66,7 @@ struct FuelColony : testing::Test {
     f32 carried(Substance substance) const { return carried(load_kind_of(substance)); }
 
     RobotIndex loaded_carrier() {
-        stores(compressor)[0] = 400;
+        stores(compressor)[MAIN_OUTPUT] = 400;
         EXPECT_TRUE(run_until(sim, 2000, [&] { return carried(Substance::CO2) > 0; }));
         return std::ranges::max_element(sim.unit_load) - sim.unit_load.begin();
     }
@@ -75,18 +75,19 @@ struct FuelColony : testing::Test {
 TEST_F(FuelColony, TurnsWaterIntoFuelOnThePadAndMakesNothingFromNothing) {
     Resources& stock = sim.sides[0].resources;
     stock.water = 8000;
-    ASSERT_TRUE(run_until(sim, 45'000, [&] { return stores(pad)[0] > 100; })) << stores(pad)[0];
+    ASSERT_TRUE(run_until(sim, 45'000, [&] { return stores(pad)[MAIN_OUTPUT] > 100; })) << stores(pad)[MAIN_OUTPUT];
 
     // Only a load that does not fit into its buffer is lost, so what is left can fall short but never exceed.
     const f32 methane_used = sim.fuel_made / 4.6f;
-    EXPECT_LE(stock.water + carried(Substance::Water) + stores(electrolyzer)[2],
+    EXPECT_LE(stock.water + carried(Substance::Water) + stores(electrolyzer)[FIRST_INPUT],
               8000 - 9 * sim.hydrogen_made + 2.25f * sim.methane_made + 2);
-    EXPECT_NEAR(stores(electrolyzer)[0] + carried(Substance::H2) + stores(sabatier)[3],
+    EXPECT_NEAR(stores(electrolyzer)[MAIN_OUTPUT] + carried(Substance::H2) + stores(sabatier)[SECOND_INPUT],
                 sim.hydrogen_made - 0.5f * sim.methane_made, 0.1);
-    EXPECT_LE(stores(electrolyzer)[1] + carried(Substance::O2) + stores(plant)[3],
+    EXPECT_LE(stores(electrolyzer)[SECOND_OUTPUT] + carried(Substance::O2) + stores(plant)[SECOND_INPUT],
               8 * sim.hydrogen_made - 3.6f * methane_used + 0.1f);
-    EXPECT_NEAR(stores(sabatier)[0] + carried(Substance::CH4) + stores(plant)[2], sim.methane_made - methane_used, 0.1);
-    EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel) + stores(pad)[0], sim.fuel_made, 0.1);
+    EXPECT_NEAR(stores(sabatier)[MAIN_OUTPUT] + carried(Substance::CH4) + stores(plant)[FIRST_INPUT],
+                sim.methane_made - methane_used, 0.1);
+    EXPECT_NEAR(stores(plant)[MAIN_OUTPUT] + carried(LoadKind::Fuel) + stores(pad)[MAIN_OUTPUT], sim.fuel_made, 0.1);
     EXPECT_EQ(stock.regolith, STARTING_RESOURCES.regolith);
     EXPECT_EQ(stock.metal, STARTING_RESOURCES.metal);
 }
@@ -95,24 +96,24 @@ TEST_F(FuelColony, RefuelsItsHopperFromThePlant) {
     ASSERT_EQ(sim.hoppers.size(), 1u);
     Hopper& hopper = sim.hoppers[0];
     hopper.fuel_kg = 6600;
-    stores(plant)[0] = 1500;
+    stores(plant)[MAIN_OUTPUT] = 1500;
     ASSERT_TRUE(run_until(sim, 2000, [&] { return hopper.refuel_kg_s > 0; }));
     EXPECT_NEAR(hopper.refuel_kg_s, 20, 1e-3);
     ASSERT_TRUE(run_until(sim, 6000, [&] { return hopper.fuel_kg == HOPPER_TANK_KG; })) << hopper.fuel_kg;
-    EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel) + stores(pad)[0], 500, 0.5);
+    EXPECT_NEAR(stores(plant)[MAIN_OUTPUT] + carried(LoadKind::Fuel) + stores(pad)[MAIN_OUTPUT], 500, 0.5);
     EXPECT_EQ(std::ranges::count(sim.unit_haul_job, FuelPlantIndex{0}), 2);
 }
 
 TEST_F(FuelColony, FillsAPadBesideItsHopperAndStops) {
-    stores(pad)[0] = 3500;
-    stores(plant)[0] = 2000;
+    stores(pad)[MAIN_OUTPUT] = 3500;
+    stores(plant)[MAIN_OUTPUT] = 2000;
     run_ticks(sim, 4000);
-    EXPECT_EQ(stores(pad)[0], PAD_TANK_KG);
-    EXPECT_NEAR(stores(plant)[0] + carried(LoadKind::Fuel), 1700, 0.01);
+    EXPECT_EQ(stores(pad)[MAIN_OUTPUT], PAD_TANK_KG);
+    EXPECT_NEAR(stores(plant)[MAIN_OUTPUT] + carried(LoadKind::Fuel), 1700, 0.01);
 
     sim.hoppers[0].fuel_kg -= 1000;
-    EXPECT_TRUE(
-        run_until(sim, 6000, [&] { return sim.hoppers[0].fuel_kg == HOPPER_TANK_KG && stores(pad)[0] > 3600; }));
+    EXPECT_TRUE(run_until(sim, 6000,
+                          [&] { return sim.hoppers[0].fuel_kg == HOPPER_TANK_KG && stores(pad)[MAIN_OUTPUT] > 3600; }));
 }
 
 TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {
@@ -153,7 +154,7 @@ TEST_F(FuelColony, CarrierDeliversToTheSameBuildingAfterAnotherIsRemoved) {
     loaded_carrier();
     apply_command(sim, cmd::RemoveBuilding{0, spare});
     const BuildingIndex moved = sabatier.value - 1;
-    EXPECT_TRUE(run_until(sim, 2000, [&] { return stores(moved)[2] >= 150; }));
+    EXPECT_TRUE(run_until(sim, 2000, [&] { return stores(moved)[FIRST_INPUT] >= 150; }));
 }
 
 } // namespace

@@ -91,7 +91,7 @@ TEST(Avoidance, PushOutEasesTheDeepAndSparesTheGoal) {
     Obstacle hull = rock(0, 0, 10);
     hull.owner = 3;
     Obstacle leg = hull;
-    leg.flags = 1;
+    leg.is_leg = true;
     const struct {
         const char* name;
         Obstacle obstacle;

@@ -5,6 +5,7 @@
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/phases.h"
+#include "simulation/robot_loop/robot_loop.h"
 #include "simulation/world/fingerprint.h"
 
 #include <algorithm>

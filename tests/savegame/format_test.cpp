@@ -83,7 +83,7 @@ TEST(SaveFormat, EveryVersionIsReadWithDefaultsForWhatItLacks) {
         EXPECT_EQ(save.units[0].build_site, v >= 4 ? 4 : -1);
         EXPECT_EQ(save.units[0].isru_target, v >= 7 ? 7 : -1);
         EXPECT_EQ(save.units[0].deposit_cell.has_value(), v >= 10);
-        EXPECT_EQ(save.buildings.at(0).stores[1], v >= 6 ? 11 : 0);
+        EXPECT_EQ(save.buildings.at(0).stores[SECOND_OUTPUT], v >= 6 ? 11 : 0);
         EXPECT_EQ(save.buildings[0].colony, 7u);
         EXPECT_EQ(save.sides[1].metal, 21);
         EXPECT_EQ(save.ai_commanders[1].value().colonies.at(0).given_up, 4);

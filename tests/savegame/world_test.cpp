@@ -2,7 +2,7 @@
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/world/fingerprint.h"
-#include "vocabulary/hopper_range.h"
+#include "vocabulary/hopper.h"
 #include "worlds.h"
 
 #include <gtest/gtest.h>

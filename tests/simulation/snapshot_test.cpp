@@ -78,7 +78,7 @@ TEST(Snapshot, BarsShowOnlyOnBuildingsAtWork) {
     for (Building& building : sim.buildings) building.enabled = false;
     view = snapshot(sim);
     for (const BuildingView& building : view->buildings) EXPECT_EQ(building.fill, NO_FILL);
-    EXPECT_EQ(view->buildings[workshop].stores[2], 30);
+    EXPECT_EQ(view->buildings[workshop].stores[FIRST_INPUT], 30);
 }
 
 TEST(Snapshot, AnnouncesTheNextWave) {

@@ -1,5 +1,6 @@
 // Plays a world without a window, as fast as it can.
 
+#include "base/clock.h"
 #include "base/files.h"
 #include "chronicle.h"
 #include "place_report.h"
@@ -8,7 +9,6 @@
 #include "runner/replay/command_file.h"
 #include "runner/replay/replay.h"
 #include "saves.h"
-#include "simulation/tick_profile.h"
 #include "simulation/world/fingerprint.h"
 
 #include <fmt/core.h>
@@ -46,9 +46,9 @@ Result<std::vector<TimedCommand>> read_commands(const std::string& file) {
 std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chronicle) {
     std::vector<f32> tick_ms;
     while (tick_ms.size() < options.ticks && !chronicle.verdict()) {
-        const auto begun = std::chrono::steady_clock::now();
+        const f64 begun = steady_clock_ms();
         advance(replay);
-        tick_ms.push_back(simulation::milliseconds(std::chrono::steady_clock::now() - begun));
+        tick_ms.push_back(static_cast<f32>(steady_clock_ms() - begun));
         if (options.setup.mode == GameMode::AiVsAi) chronicle.watch(replay.sim);
         if (options.hash_every != 0 && replay.sim.tick % options.hash_every == 0)
             fmt::print("tick={} hash={:016x}\n", replay.sim.tick, simulation::world_hash(replay.sim));

@@ -47,7 +47,7 @@ bool has_untapped_deposit(const AiWorldView& view, Buildings buildings, DVec3 ce
         const auto taps_it = [&](const AiVisibleBuilding& b) {
             return b.kind == Extractor && closer_than(b.normal, deposit.normal, EXTRACTOR_REACH_M);
         };
-        return deposit.amount > WORTH_EXTRACTING && within(deposit.normal, centre, COLONY_RADIUS_M) &&
+        return deposit.amount > WORTH_EXTRACTING && no_farther_than(deposit.normal, centre, COLONY_RADIUS_M) &&
                std::ranges::none_of(buildings, taps_it);
     });
 }

@@ -1,9 +1,8 @@
-#include "ai_commander/colony/first_colony.h"
+#include "ai_commander/colony/manager.h"
 
 #include <algorithm>
 #include <tuple>
 
-#include "ai_commander/colony/manager.h"
 #include "ai_commander/expansion/expeditions.h"
 
 namespace vantrel::ai_commander {
@@ -22,7 +21,7 @@ struct Band {
 bool first_site_ok(const AiVisibleDeposit& deposit, const Band& band, std::span<const DVec3> enemy) {
     return deposit.amount > LEAST_FIRST_AMOUNT && deposit.buildable && deposit.kind != DepositKind::Ice &&
            !closer_than(deposit.normal, band.centre, band.nearest_m) &&
-           within(deposit.normal, band.centre, band.farthest_m) &&
+           no_farther_than(deposit.normal, band.centre, band.farthest_m) &&
            !any_closer_than(enemy, deposit.normal, COLONY_RADIUS_M);
 }
 
@@ -36,7 +35,7 @@ const AiVisibleDeposit* nearest_site(Decision& d, const Band& band) {
     for (const AiVisibleDeposit& deposit : d.view.deposits) {
         if (first_site_ok(deposit, band, enemy) && (!best || rank(deposit) < rank(*best))) best = &deposit;
     }
-    if (best) next_u32(d.ai.rng); // a found site costs a draw; replays count on it
+    if (best) next_u32(d.ai.rng); // the number is unused, but recorded games depend on the draw
     return best;
 }
 

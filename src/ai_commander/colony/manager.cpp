@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "ai_commander/colony/build_order.h"
-#include "ai_commander/colony/development.h"
-#include "ai_commander/colony/first_colony.h"
 #include "ai_commander/expansion/expand.h"
 #include "ai_commander/expansion/expeditions.h"
 
@@ -99,7 +97,8 @@ bool start_expansion(Decision& d) {
 
 bool knows_buildings_at(const Decision& d, DVec3 centre) {
     return std::ranges::any_of(d.ai.memory.buildings, [&](const auto& seen) {
-        return seen && seen->thing.faction == d.view.faction && within(seen->thing.normal, centre, COLONY_RADIUS_M);
+        return seen && seen->thing.faction == d.view.faction &&
+               no_farther_than(seen->thing.normal, centre, COLONY_RADIUS_M);
     });
 }
 
@@ -169,7 +168,8 @@ bool is_manned(const Decision& d, DVec3 centre) {
 }
 
 bool are_neighbours(DVec3 centre, DVec3 other_centre) {
-    return !within(centre, other_centre, COLONY_RADIUS_M) && closer_than(centre, other_centre, NEIGHBOURHOOD_M);
+    return !no_farther_than(centre, other_centre, COLONY_RADIUS_M) &&
+           closer_than(centre, other_centre, NEIGHBOURHOOD_M);
 }
 
 usize expedition_limit(const AiCommander& ai) { return max<usize>(6 * ai.colonies.size(), 24); }

@@ -20,7 +20,7 @@ bool is_own(const AiVisibleBuilding& building, BuildingKind kind, const AiWorldV
     return building.kind == kind && building.faction == view.faction && building.operational();
 }
 
-// Whatever is in the view is in the memory too.
+// The memory already holds everything in the current view, so it alone is searched.
 bool knows_a_factory(const Decision& d) {
     return std::ranges::any_of(d.ai.memory.buildings,
                                [&](const auto& seen) { return seen && is_own(seen->thing, RoboFactory, d.view); });
@@ -77,7 +77,7 @@ std::vector<DVec3> dead_offshoots_near(std::span<const AiColony> colonies, DVec3
 RobotList robots_near_points(const Crew& robots, std::span<const DVec3> points) {
     RobotList ids;
     for (const AiVisibleUnit* robot : robots) {
-        const auto houses_it = [&](DVec3 point) { return within(robot->normal, point, COLONY_RADIUS_M); };
+        const auto houses_it = [&](DVec3 point) { return no_farther_than(robot->normal, point, COLONY_RADIUS_M); };
         if (std::ranges::any_of(points, houses_it)) ids.push_back(robot->id);
     }
     return ids;

@@ -23,7 +23,8 @@ u32 whole_loads(f32 amount) { return saturate_cast<u32>(max(amount, 0.0f) / LOAD
 bool has_store(const AiWorldView& view, DVec3 centre) {
     return std::ranges::any_of(view.buildings, [&](const AiVisibleBuilding& b) {
         return b.faction == view.faction && b.operational() &&
-               (b.kind == MainBase || (b.kind == Warehouse && b.powered)) && within(b.normal, centre, COLONY_RADIUS_M);
+               (b.kind == MainBase || (b.kind == Warehouse && b.powered)) &&
+               no_farther_than(b.normal, centre, COLONY_RADIUS_M);
     });
 }
 
@@ -31,7 +32,7 @@ std::vector<const AiVisibleDeposit*> deposits_nearest_first(const AiWorldView& v
     std::vector<const AiVisibleDeposit*> found;
     for (const AiVisibleDeposit& deposit : view.deposits) {
         if (deposit.amount > LOAD && deposit.kind != DepositKind::Ice &&
-            within(deposit.normal, centre, COLONY_RADIUS_M)) {
+            no_farther_than(deposit.normal, centre, COLONY_RADIUS_M)) {
             found.push_back(&deposit);
         }
     }

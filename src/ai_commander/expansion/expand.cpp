@@ -1,14 +1,12 @@
 #include "ai_commander/expansion/expand.h"
-
-#include <algorithm>
-#include <array>
-#include <tuple>
-
 #include "ai_commander/colony/manager.h"
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
 #include "ai_commander/expansion/sites.h"
-#include "vocabulary/hopper_range.h"
+#include "vocabulary/hopper.h"
+#include <algorithm>
+#include <array>
+#include <tuple>
 
 namespace vantrel::ai_commander {
 namespace {
@@ -83,7 +81,7 @@ void note_famine(const Decision& d, const SiteJudge& judge, DVec3 centre) {
            count(NearExpedition), d.ai.dry_laps, d.ai.colonies.size());
 }
 
-// What kept it from being free may have changed since it was seen.
+// The site was rejected from memory, which may be out of date.
 const AiVisibleDeposit* deposit_worth_a_look(const Decision& d, DVec3 centre) {
     const auto rank = [&](const Seen<AiVisibleDeposit>& seen) {
         return std::tuple(chord_squared(seen.thing.normal, centre), -seen.thing.amount, ticks_since(seen.tick, d.view));
@@ -109,6 +107,27 @@ Order look_for_deposits(Decision& d, DVec3 centre) {
     return look;
 }
 
+constexpr u64 DRY_WINDOW_TICKS = 1'800;
+constexpr u64 EXPANSION_HOLD_TICKS = 2'700;
+constexpr u64 PAUSE_AFTER_FIND_TICKS = 600;
+constexpr u64 PAUSE_AFTER_BLANK_TICKS = 300;
+constexpr f64 PROBE_RING_M = 1'500;
+
+struct Network {
+    DVec3 centre;
+    f64 extent_m = 0;
+};
+
+Network colony_network(const AiCommander& ai) {
+    DVec3 sum;
+    for (const AiColony& colony : ai.colonies) sum = sum + colony.centre;
+    Network network{normalize_or(sum, ai.home)};
+    for (const AiColony& colony : ai.colonies) {
+        network.extent_m = max(network.extent_m, distance_m(network.centre, colony.centre));
+    }
+    return network;
+}
+
 } // namespace
 
 Order expand(Decision& d, DVec3 centre) {
@@ -126,6 +145,51 @@ Order expand(Decision& d, DVec3 centre) {
     if (ai.colonies.size() < 2 || ai.dry_laps >= ai.colonies.size()) return look_for_deposits(d, centre);
     ++ai.dry_laps;
     serve_next(ai);
+    return {};
+}
+
+bool prospecting_due(const Decision& d) {
+    const AiCommander& ai = d.ai;
+    return !d.config.noprospect && !ai.colonies.empty() && d.view.tick >= ai.prospect_tick && ai.dry_tick != 0 &&
+           ticks_since(ai.dry_tick, d.view) <= DRY_WINDOW_TICKS;
+}
+
+Order start_probe(Decision& d) {
+    AiCommander& ai = d.ai;
+    const auto [centre, extent_m] = colony_network(ai);
+    const u32 n = ai.prospect_count;
+    const DVec3 target = spiral_point(centre, extent_m + PROBE_RING_M + n / 8 % 4 * PROBE_RING_M, n);
+    Order look = look_at(d, target, SEARCH_ALTITUDE_M);
+    if (look) {
+        ai.prospect_target = target;
+        count_up(ai.prospect_count);
+        ai.phase = AiPhase::Prospect;
+    }
+    return look;
+}
+
+Order probe(Decision& d) {
+    AiCommander& ai = d.ai;
+    ai.phase = AiPhase::Prospect;
+    if (!camera_surveys(d.view, *ai.prospect_target, SEARCH_ALTITUDE_M)) {
+        return look_at(d, *ai.prospect_target, SEARCH_ALTITUDE_M);
+    }
+    if (!camera_settled(d.view)) return {};
+
+    ai.prospect_target.reset();
+    ai.prospect_free = SiteJudge(d).count(SiteVerdict::Free);
+    count_up(ai.prospect_scans);
+    d.note("ИИ-{}: разведка недр #{} — память залежей {}, СВОБОДНЫХ {}, сеть радиусом {:.1f} км", d.view.faction,
+           ai.prospect_scans, ai.memory.deposits.size(), ai.prospect_free, colony_network(ai).extent_m / 1'000);
+    if (ai.prospect_free > 0) {
+        ai.dry_tick = 0;
+        ai.expansion_hold_tick = d.view.tick + EXPANSION_HOLD_TICKS;
+        ai.prospect_tick = d.view.tick + PAUSE_AFTER_FIND_TICKS;
+        ai.phase = AiPhase::Expansion;
+    } else {
+        ai.prospect_tick = d.view.tick + PAUSE_AFTER_BLANK_TICKS;
+        ai.phase = AiPhase::Colony;
+    }
     return {};
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "vocabulary/hopper.h"
-#include "vocabulary/hopper_range.h"
 
 namespace vantrel::ai_commander {
 namespace {
@@ -25,7 +24,7 @@ void enter(HopperTrip& trip, HopperTripStage stage, const AiWorldView& view) {
     trip.stage_tick = view.tick;
 }
 
-// Nobody stays shut in.
+// Passengers are let out when their trip is given up.
 Order let_out(const AiWorldView& view, const AiVisibleHopper* hopper) {
     if (!hopper || is_flying(hopper) || hopper->passengers == 0) return {};
     return cmd::HopperUnload{.faction = view.faction};
@@ -77,7 +76,7 @@ Order launch(Decision& d, HopperTrip& trip, const AiVisibleHopper& hopper) {
 
 Order await_landing(Decision& d, HopperTrip& trip, const AiVisibleHopper& hopper) {
     if (is_flying(&hopper)) return {}; // a flight can take ten minutes, and the colonies need the camera
-    if (within(hopper.normal, trip.destination, LANDED_NEAR_M)) {
+    if (no_farther_than(hopper.normal, trip.destination, LANDED_NEAR_M)) {
         enter(trip, HopperTripStage::Unload, d.view);
         return cmd::HopperUnload{.faction = d.view.faction};
     }
@@ -131,7 +130,7 @@ Order step_hopper_trip(Decision& d) {
     const AiVisibleHopper* hopper = own_hopper(d.view);
     if (!d.ai.hopper_trip) return without_trip(d.view, hopper);
     HopperTrip& trip = *d.ai.hopper_trip;
-    if (is_flying(hopper)) trip.stage_tick = d.view.tick; // the clock stands while it flies
+    if (is_flying(hopper)) trip.stage_tick = d.view.tick; // time in flight does not count toward the trip's timeout
     if (ticks_since(trip.stage_tick, d.view) > STAGE_LIMIT_TICKS) return cancel(d, hopper);
 
     switch (trip.stage) {

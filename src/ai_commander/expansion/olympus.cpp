@@ -5,7 +5,6 @@
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
 #include "vocabulary/hopper.h"
-#include "vocabulary/hopper_range.h"
 
 namespace vantrel::ai_commander {
 namespace {
@@ -31,7 +30,7 @@ bool log_due(Decision& d) { return take_turn(d.ai.olympus_log_tick, d.view, LOG_
 bool in_range(const AiCommander& ai, DVec3 target) {
     const f64 reach_m = simulation::hopper_range_m(HOPPER_TANK_KG, CREW_SIZE) + SEARCH_RADIUS_M;
     return std::ranges::any_of(ai.colonies,
-                               [&](const AiColony& colony) { return within(colony.centre, target, reach_m); });
+                               [&](const AiColony& colony) { return no_farther_than(colony.centre, target, reach_m); });
 }
 
 struct Findings {
@@ -43,7 +42,7 @@ Findings recall_mountain(const AiMemory& memory, DVec3 target) {
     Findings found;
     for (const auto& [cell, seen] : memory.deposits) {
         const AiVisibleDeposit& deposit = seen.thing;
-        if (!within(deposit.normal, target, SEARCH_RADIUS_M)) continue;
+        if (!no_farther_than(deposit.normal, target, SEARCH_RADIUS_M)) continue;
         ++found.deposits;
         if (!deposit.buildable || deposit.amount <= LEAST_AMOUNT) continue;
         if (!found.site || chord_squared(deposit.normal, target) < chord_squared(found.site->normal, target)) {
@@ -69,7 +68,7 @@ Order scan_mountain(Decision& d, DVec3 target, u32 deposits) {
         ai.olympus_scan_until = d.view.tick + SCAN_TICKS;
     }
     if (d.view.tick < ai.camera_cooldown_tick) return {};
-    if (!within(d.view.camera.focus, target, TRAVEL_BEYOND_M)) return travel_to_mountain(d, target);
+    if (!no_farther_than(d.view.camera.focus, target, TRAVEL_BEYOND_M)) return travel_to_mountain(d, target);
 
     if (log_due(d)) {
         d.note("ИИ-{}: Олимп — кольцевой скан {} (высота {:.1f} км), память: залежей рядом {}, пригодных 0",
@@ -98,7 +97,7 @@ Order look_for_hopper(Decision& d) {
 RobotList nearest_crew(const Decision& d, DVec3 hopper) {
     Crew crew = d.own;
     std::erase_if(crew, [&](const AiVisibleUnit* robot) {
-        return !roles::SPARE.has(robot->role) || !within(robot->normal, hopper, CREW_RADIUS_M);
+        return !roles::SPARE.has(robot->role) || !no_farther_than(robot->normal, hopper, CREW_RADIUS_M);
     });
     std::ranges::sort(crew, {}, [&](const AiVisibleUnit* robot) {
         return std::pair(chord_squared(robot->normal, hopper), robot->id);
@@ -148,7 +147,7 @@ Order step_olympus(Decision& d) {
     if (d.view.vantrel_alive < d.config.olympus_units) return {};
 
     const DVec3 target = olympus_target(d.view.faction);
-    const auto on_mountain = [&](const AiColony& c) { return within(c.centre, target, SETTLED_WITHIN_M); };
+    const auto on_mountain = [&](const AiColony& c) { return no_farther_than(c.centre, target, SETTLED_WITHIN_M); };
     if (std::ranges::any_of(ai.colonies, on_mountain)) {
         ai.olympus = HopperTripState::Done;
         return {};

@@ -20,7 +20,7 @@ SiteVerdict SiteJudge::judge(const AiVisibleDeposit& deposit) const {
     if (!is_worth_settling(deposit)) return SiteVerdict::Unsuitable;
     if (!ai_.colonies.empty()) {
         const DVec3 colony = nearest_colony(ai_, deposit.normal).centre;
-        if (reach_m_ && !within(deposit.normal, colony, *reach_m_)) return SiteVerdict::TooFar;
+        if (reach_m_ && !no_farther_than(deposit.normal, colony, *reach_m_)) return SiteVerdict::TooFar;
         if (closer_than(deposit.normal, colony, COLONY_SPACING_M)) return SiteVerdict::NearColony;
     }
     if (any_closer_than(enemy_, deposit.normal, COLONY_RADIUS_M)) return SiteVerdict::NearEnemy;

@@ -4,7 +4,7 @@
 #include "app/world/intake.h"
 #include "bus/shapes_reply.h"
 #include "bus/state_json.h"
-#include "simulation/snapshot/search.h"
+#include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {
 namespace {

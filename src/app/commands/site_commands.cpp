@@ -5,7 +5,7 @@
 #include "app/world/world.h"
 #include "base/log.h"
 #include "bus/command.h"
-#include "simulation/snapshot/search.h"
+#include "simulation/snapshot/snapshot.h"
 
 #include <algorithm>
 

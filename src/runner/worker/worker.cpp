@@ -1,10 +1,10 @@
 #include "runner/worker/worker.h"
 
+#include "base/clock.h"
 #include "models/objects.h"
 #include "savegame/slots.h"
 #include "savegame/world/payload.h"
 #include "simulation/step.h"
-#include "simulation/tick_profile.h"
 
 #include <utility>
 
@@ -80,6 +80,7 @@ u32 Worker::follow_match_clock(const Control& control, Clock::time_point now) {
 
 void Worker::step() {
     schedule_.apply_until(sim_, sim_.tick);
+    sim_.profiling_clock_ms = steady_clock_ms;
     if (!sim_.config.scale_freeze) simulation::step(sim_);
 }
 
@@ -98,12 +99,12 @@ const std::shared_ptr<SimSnapshot>& Worker::unread_snapshot() {
 }
 
 void Worker::publish() {
-    const auto begun = Clock::now();
+    const f64 begun = steady_clock_ms();
     const std::shared_ptr<SimSnapshot>& unread = unread_snapshot();
     // use_count() orders nothing; dropping a reference does, and so puts the last reader before our writes.
     SnapshotPtr{unread}.reset();
     simulation::write_snapshot(sim_, *unread);
-    sim_.tick_timing.snapshot_ms = simulation::milliseconds(Clock::now() - begun);
+    sim_.tick_timing.snapshot_ms = static_cast<f32>(steady_clock_ms() - begun);
     SnapshotPtr snapshot = unread;
     const std::lock_guard lock(exchange_.mutex);
     exchange_.snapshot.swap(snapshot);

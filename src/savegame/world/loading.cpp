@@ -1,16 +1,201 @@
 #include "ai_commander/camera.h"
 #include "base/log.h"
+#include "savegame/save_game.h"
 #include "savegame/world/payload.h"
-#include "savegame/world/restore.h"
 #include "simulation/colony/registry.h"
+#include "simulation/hoppers/guidance.h"
+#include "simulation/hoppers/landing_site.h"
+#include "simulation/logistics/jobs.h"
 #include "simulation/sites/deposits.h"
-
-#include <fmt/format.h>
-
+#include "simulation/world/hopper_stance.h"
+#include "simulation/world/simulation.h"
+#include "simulation/world/spawn.h"
 #include <algorithm>
+#include <fmt/format.h>
+#include <set>
 
 namespace vantrel::simulation {
 namespace {
+
+Building restored(const SavedBuilding& b) {
+    const bool finished = b.progress >= 1;
+    return {.kind = building_kind_from_byte(b.kind).value_or(BuildingKind::MainBase),
+            .faction = b.side,
+            .state = finished ? BuildingState::Operational : BuildingState::UnderConstruction,
+            .progress = finished ? 0 : b.progress,
+            .normal = to_unit(b.pos),
+            .heading = to_unit(b.heading),
+            .rally = b.rally ? std::optional(to_unit(*b.rally)) : std::nullopt,
+            .health = b.health,
+            .stores = b.stores,
+            .carriers = b.carriers,
+            .colony = b.colony,
+            .queued = b.queue,
+            .enabled = b.enabled};
+}
+
+void make_colony_ids_unique(Simulation& sim) {
+    for (const Building& building : sim.buildings) sim.colony_counter = max(sim.colony_counter, building.colony);
+    std::set<ColonyId> taken;
+    u32 replaced = 0;
+    for (Building& building : sim.buildings) {
+        if (building.kind != BuildingKind::MainBase || building.colony == 0 || taken.insert(building.colony).second)
+            continue;
+        building.colony = ++sim.colony_counter;
+        ++replaced;
+    }
+    if (replaced > 0)
+        log::info(
+            LOG_TARGET,
+            "ЗАГРУЗКА: {} штабов имели ДУБЛИРУЮЩИЕСЯ id колоний (баг прежних сейвов) — розданы свежие id, жители переприписаны по близости",
+            replaced);
+}
+
+void restore_buildings(Simulation& sim, const SaveGame& save) {
+    for (const SavedBuilding& saved : save.buildings) {
+        const Building& building = sim.buildings.emplace_back(restored(saved));
+        // A new world lists only the deposits around its start.
+        if (building.kind == BuildingKind::Extractor) deposit_at(sim, building.normal, std::nullopt);
+    }
+    sim.building_damage_taken.resize(sim.buildings.size());
+    make_colony_ids_unique(sim);
+}
+
+// The file does not tell how far a flight has come, but each stage estimates its arrival in its own way.
+void resume_flight(Hopper& hopper) {
+    if (hopper.arrival_time == DESCENT_ARRIVAL_TIME_S)
+        hopper.orbit_alt = ORBIT_ALTITUDE_M;
+    else
+        hopper.phase = phase_of_hop(hopper);
+}
+
+Hopper restored(const SavedHopper& h) {
+    Hopper hopper{.normal = to_unit(h.pos),
+                  .alt_m = h.altitude_m,
+                  .start = to_unit(h.launch_from),
+                  .destination = to_unit(h.launch_to),
+                  .flight_time = h.flight_time,
+                  .arrival_time = h.flight_duration,
+                  .heading = to_unit(h.heading),
+                  .pitch = h.pitch,
+                  .velocity = h.velocity,
+                  .crash_marker = h.wreck_time,
+                  .fuel_kg = clamp(h.fuel_kg, 0.0f, HOPPER_TANK_KG),
+                  .refuel_kg_s = h.refuel_kg_s,
+                  .throttle = h.throttle,
+                  .legs_out = h.state == HopperState::Flying ? 0.0f : 1.0f,
+                  .ground_time = h.ramp_drive,
+                  .ramp_open = h.ramp,
+                  .autoland = h.autopilot,
+                  .faction = h.side,
+                  .state = h.state};
+    hopper.thrust_axis = hopper.state == HopperState::Crashed ? wreck_axis(hopper) : hopper.normal;
+    hopper.forward_axis = tangent_basis(hopper.thrust_axis).first;
+    if (hopper.state == HopperState::Flying) resume_flight(hopper);
+    return hopper;
+}
+
+// The saved robots will be appended from `first_robot` on.
+void restore_hoppers(Simulation& sim, const SaveGame& save, u32 first_robot) {
+    for (const SavedHopper& saved : save.hoppers) {
+        Hopper& hopper = sim.hoppers.emplace_back(restored(saved));
+        for (const u32 unit : saved.passengers)
+            if (unit < save.units.size()) hopper.passengers.push_back(first_robot + unit);
+    }
+}
+
+constexpr f64 HOME_BASE_SEARCH_M = 400;
+constexpr f64 DEPOSIT_SEARCH_M = 1500;
+
+template <class Entry>
+Entry index_or_none(Entry index, usize list_size) {
+    return static_cast<usize>(index) < list_size ? index : Entry{NO_INDEX};
+}
+
+usize count_of(const Simulation& sim, Side side, Place place) {
+    const SideDerived& lists = sim.sides[side].derived;
+    switch (place) {
+    case Place::Nowhere: return 0;
+    case Place::BestStore:
+    case Place::GivenStore:
+        return max<usize>(lists.warehouse_positions.size(), 1); // a side without stores has a stand-in
+    case Place::Workshop: return sim.sides[side].workshops.size();
+    case Place::Factory: return lists.factory_gates.size();
+    case Place::FuelPlant: return lists.fuel_plant_sites.size();
+    case Place::Pad: return lists.pad_sites.size();
+    case Place::ChainBuilding: return sim.buildings.size();
+    }
+    return 0;
+}
+
+i32 checked_target(const Simulation& sim, Side side, Place place, i32 target) {
+    return place == Place::ChainBuilding && target == WATER_STOCK.value
+               ? target
+               : index_or_none(target, count_of(sim, side, place));
+}
+
+// A distant colony's deposit is not in a new world's list, and joins it here.
+DepositIndex deposit_of(Simulation& sim, DepositCell cell, DVec3 robot) {
+    const auto listed = std::ranges::find(sim.deposits, cell, &Deposit::cell);
+    if (listed != sim.deposits.end()) return listed - sim.deposits.begin();
+    for (const Deposit& deposit : generate_deposits(sim, robot, DEPOSIT_SEARCH_M))
+        if (deposit.cell == cell) return deposit_at(sim, deposit.normal, cell);
+    return NO_INDEX;
+}
+
+void restore_job(Simulation& sim, RobotIndex unit, const SavedUnit& u) {
+    const auto checked = [&](Place place, i32 target) { return checked_target(sim, u.side, place, target); };
+    sim.unit_load[unit] = u.load;
+    sim.unit_load_kind[unit] = u.load_kind;
+    sim.unit_has_load[unit] = u.has_load;
+    sim.unit_dest_kind[unit] = u.dest_kind;
+    sim.unit_dest_index[unit] = checked(rule_of(u.dest_kind).place, u.dest_index);
+    sim.unit_workshop_slot[unit] = checked(Place::Workshop, u.workshop_slot.value);
+    sim.unit_build_site[unit] = index_or_none(u.build_site, sim.sides[u.side].build_sites.size());
+    sim.unit_haul_job[unit] = checked(Place::FuelPlant, u.haul_job.value);
+    sim.unit_isru_job[unit] = checked(Place::ChainBuilding, u.isru_job.value);
+    sim.isru_target[unit] = index_or_none(u.isru_target, sim.buildings.size());
+    sim.isru_substance[unit] = u.isru_substance;
+    if (u.deposit_cell) sim.unit_deposit[unit] = deposit_of(sim, *u.deposit_cell, sim.unit_pos[unit]);
+}
+
+ColonyId colony_of(const Simulation& sim, const SavedUnit& u, DVec3 place) {
+    ColonyId colony = u.colony;
+    f64 nearest = INF;
+    for (const Building& base : sim.buildings) {
+        if (base.kind != BuildingKind::MainBase || base.colony == 0 || base.faction != u.side) continue;
+        const f64 metres = distance_m(base.normal, place);
+        if (metres > HOME_BASE_SEARCH_M || metres >= nearest) continue;
+        colony = base.colony;
+        nearest = metres;
+    }
+    return colony;
+}
+
+RobotIndex restore_robot(Simulation& sim, const SavedUnit& u) {
+    const DVec3 place = to_unit(u.pos);
+    const RobotIndex unit = spawn_unit(sim, place, place, u.side, 0);
+    sim.unit_pos[unit] = sim.unit_goal[unit] = place;
+    sim.unit_heading[unit] = to_unit(u.heading);
+    sim.unit_state[unit] = UnitState::Idle;
+    sim.has_move[unit] = false;
+    sim.unit_health[unit] = u.health;
+    sim.unit_phase[unit] = u.phase;
+    sim.unit_colony[unit] = colony_of(sim, u, place);
+    restore_job(sim, unit, u);
+    return unit;
+}
+
+// Needs the sides' lists, into which the robots' jobs point.
+void restore_robots(Simulation& sim, const SaveGame& save) {
+    for (usize k = 0; k < save.units.size(); ++k) {
+        const RobotIndex unit = restore_robot(sim, save.units[k]);
+        if (k < save.unit_aboard.size()) sim.unit_aboard[unit] = save.unit_aboard[k] != 0;
+        if (k < save.unit_in_hopper_zone.size()) sim.unit_in_hopper_zone[unit] = save.unit_in_hopper_zone[k] != 0;
+        if (k < save.unit_tow_hopper.size())
+            sim.unit_tow_hopper[unit] = index_or_none(save.unit_tow_hopper[k], sim.hoppers.size());
+    }
+}
 
 void retire_robots(Robots& robots) {
     std::ranges::fill(robots.unit_state, UnitState::Dead);
@@ -55,7 +240,7 @@ void log_summary(const Simulation& sim, const SaveGame& save) {
     std::vector<std::string> ramps, hulls;
     for (const Hopper& hopper : sim.hoppers) ramps.push_back(fmt::format("{:.2f}", hopper.ramp_open));
     for (const Obstacle& obstacle : sim.obstacles)
-        if (obstacle.owner >= 0 && obstacle.flags != 1)
+        if (obstacle.owner >= 0 && !obstacle.is_leg)
             hulls.push_back(fmt::format("{:.1f} м", obstacle.radius * PLANET_RADIUS_M));
     log::info(
         LOG_TARGET,
@@ -69,7 +254,7 @@ void log_summary(const Simulation& sim, const SaveGame& save) {
 void load_save_game(Simulation& sim, const SaveGame& save) {
     sim.tick = save.tick;
     sim.at_war = save.at_war;
-    sim.side1_economy = true; // before the rebuild, which else gives side 1 no workshops to fill
+    sim.side1_economy = true; // must be set before the rebuild, or side 1 gets no workshops
     retire_robots(sim);
     restore_deposits(sim, save);
     restore_buildings(sim, save);

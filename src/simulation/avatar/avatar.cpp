@@ -1,6 +1,6 @@
 #include "simulation/avatar/avatar.h"
 
-#include "simulation/avatar/indoors.h"
+#include "simulation/movement/indoors.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/world/simulation.h"

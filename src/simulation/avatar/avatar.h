@@ -16,7 +16,4 @@ void execute(Simulation& sim, const cmd::AvatarRelease& order);
 // Its turn in the robot loop: shot, step, walls and fittings, state.
 void drive_avatar(Simulation& sim, RobotIndex unit, f32 dt);
 
-// The building in the width of whose door a place lies. Its footprint lets a driven robot pass.
-BuildingIndex doorway_at(const Simulation& sim, DVec3 place);
-
 } // namespace vantrel::simulation

@@ -15,7 +15,7 @@ constexpr f64 BARE_SITE_RADIUS_M = 6;
 constexpr f64 REACH_BEYOND_WALL_M = 4.5;
 constexpr f64 WORK_BEYOND_WALL_M = 2.4;
 constexpr f64 AT_WORK_PLACE_M = 1.7;
-constexpr f64 ANY_COLONY_RANGE_M = 60; // this near, a robot builds for whichever colony
+constexpr f64 ANY_COLONY_RANGE_M = 60; // a robot this near may be taken even from another colony
 constexpr f64 FOUNDING_RANGE_M = 200;
 constexpr f32 SHORTEST_BUILD_TIME_S = 0.1f;
 
@@ -85,7 +85,7 @@ void recruit_builder(Simulation& sim, Side side, Site& site) {
               site.index.value);
 }
 
-// Moves on around the building with every sixth of the work.
+// The builder's place moves on around the building each time a sixth of the work is done.
 DVec3 working_place(const Site& site, Side side) {
     const u32 stage = min(saturate_cast<u32>(site.progress * 6), 5u);
     const f64 angle = stage * 2.399963 + 1.7 * site.index.value + 0.9 * side;

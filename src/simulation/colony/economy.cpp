@@ -14,7 +14,7 @@ constexpr f32 SMELTED_PER_S = 1.5f;
 constexpr f32 SMELTED_PER_CYCLE = 8;
 constexpr f32 UNLINKED_DRAIN_PER_S = 8;
 
-// A gain is shared by free room, a loss by content.
+// A gain is spread over the stores in proportion to their free room, a loss in proportion to their content.
 void sync_good(std::ranges::range auto& stores, f32& side_stock, Good good) {
     const auto room = [&](const Building& store) { return room_in(store, good); };
     const auto content = [&](const Building& store) { return max(content_of(store, good), 0.0f); };

@@ -25,7 +25,7 @@ public:
         }
     }
 
-    // What was no entry, such as the stand-in store of a side that has none, stays as it is.
+    // An index outside the old list, such as that of a side's stand-in store, stays as it is.
     i32 operator()(i32 entry) const { return static_cast<usize>(entry) < moved_to_.size() ? moved_to_[entry] : entry; }
 
 private:

@@ -4,10 +4,10 @@
 #include "simulation/colony/power.h"
 #include "simulation/colony/references.h"
 #include "simulation/colony/side_lists.h"
-#include "simulation/hoppers/orders.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/sites/footprints.h"
 #include "simulation/world/buildings.h"
+#include "simulation/world/simulation.h"
 
 #include <algorithm>
 
@@ -17,7 +17,7 @@ namespace {
 constexpr f64 SAME_SITE_M = 0.5;
 
 void deliver_first_hopper(Simulation& sim, Side side) {
-    if (hopper_of(sim, side)) return;
+    if (std::ranges::count(sim.hoppers, side, &Hopper::faction) > 0) return;
     const auto pad = std::ranges::find_if(sim.buildings, [&](const Building& building) {
         return is_operational(building, side, BuildingKind::LandingPad);
     });

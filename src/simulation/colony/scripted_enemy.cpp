@@ -2,7 +2,6 @@
 
 #include "base/log.h"
 #include "simulation/colony/registry.h"
-#include "simulation/commands/match_commands.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/spawn.h"
 #include "simulation/world/war.h"
@@ -12,6 +11,7 @@
 namespace vantrel::simulation {
 namespace {
 
+constexpr u64 FIRST_WAVE_DELAY_TICKS = 90;
 constexpr Side ENEMY = 1;
 constexpr u64 SPAWN_PERIOD_TICKS = 150;
 constexpr u64 HURRIED_SPAWN_PERIOD_TICKS = 60;
@@ -79,6 +79,15 @@ void run_enemy_waves(Simulation& sim) {
         log::info(LOG_TARGET, "ВРАГ: {} (живых {}, потолок {}, тик {})",
                   attacking ? "ВОЛНА АТАКИ на игрока" : "отбой — сбор у базы", alive, ceiling, sim.tick);
     sim.side_home[ENEMY] = attacking ? sim.wave_attack_target : sim.enemy_base;
+}
+
+void execute(Simulation& sim, const cmd::SetEnemyAi& command) {
+    sim.enemy_waves = command.enabled;
+    if (command.enabled) start_war(sim, 1, "команда SetEnemyAi");
+    sim.enemy_gate = normalize(command.gate);
+    sim.enemy_rally = normalize(command.rally);
+    sim.enemy_base = normalize(command.base);
+    sim.enemy_wave_tick = sim.tick + FIRST_WAVE_DELAY_TICKS;
 }
 
 } // namespace vantrel::simulation

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/types.h"
+#include "vocabulary/world_commands.h"
 
 // The opponent that needs no economy: its base grows by the clock, and its robots come in waves.
 namespace vantrel {
@@ -23,5 +24,7 @@ constexpr u32 wave_ceiling(u64 tick) {
 void grow_enemy_base(Simulation& sim);
 
 void run_enemy_waves(Simulation& sim);
+
+void execute(Simulation& sim, const cmd::SetEnemyAi& command);
 
 } // namespace vantrel::simulation

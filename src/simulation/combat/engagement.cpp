@@ -28,7 +28,7 @@ bool in_range(const Simulation& sim, u32 unit, DVec3 target) {
     return chord_squared(sim.unit_pos[unit], target) <= FIRE_RANGE_SQ;
 }
 
-// Nobody gets within range of the centre of a landing pad: what is that wide is shot at from its edge.
+// A building as wide as a landing pad keeps robots out of range of its centre, so range counts from its edge.
 bool at_edge_of_wide(const Simulation& sim, u32 unit, DVec3 target) {
     return std::ranges::any_of(sim.unit_obstacles[unit], [&](const Obstacle& cover) {
         return square(cover.radius + UNIT_CLEARANCE) > FIRE_RANGE_SQ &&

@@ -11,9 +11,9 @@ namespace simulation {
 
 // The three ways to come by a target. Each is true when the fight took the robot's tick.
 bool follow_attack_order(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
-// At what is in range, without leaving its place.
+// Fires at an enemy in range without leaving its place.
 bool fire_at_will(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
-// Whatever is near, until that is dead.
+// Chases a nearby enemy until that one is dead.
 bool hunt(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
 
 // Whether each of the three could find a target. Threads may ask side by side.

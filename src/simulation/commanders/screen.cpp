@@ -15,7 +15,7 @@ namespace vantrel::simulation {
 namespace {
 
 using ai_commander::closer_than;
-using ai_commander::within;
+using ai_commander::no_farther_than;
 
 constexpr f64 ROBOT_SIGHT_M = 8'000;
 constexpr f64 DEPOSIT_SIGHT_M = 12'000;
@@ -61,7 +61,7 @@ void show_robots(const Simulation& sim, AiWorldView& view) {
         if (!is_alive(sim, unit)) continue;
         const bool own = sim.unit_side[unit] == view.faction;
         view.vantrel_alive += own;
-        if (within(sim.unit_pos[unit], view.camera.focus, sight_m))
+        if (no_farther_than(sim.unit_pos[unit], view.camera.focus, sight_m))
             view.units.push_back(record(unit, role_in_sight(sim, unit)));
         else if (own && view.own_far.size() < MOST_FAR_ROBOTS)
             view.own_far.push_back(record(unit, role_from_afar(sim, unit)));
@@ -109,12 +109,12 @@ void show_buildings(const Simulation& sim, AiWorldView& view) {
     for (u32 index = 0; index < sim.buildings.size(); ++index) {
         const Building& building = sim.buildings[index];
         if (building.faction == view.faction) view.spawn_queue = saturating_add(view.spawn_queue, building.queued);
-        if (within(building.normal, view.camera.focus, sight_m))
+        if (no_farther_than(building.normal, view.camera.focus, sight_m))
             view.buildings.push_back(visible_building(sim, index, ports[index]));
     }
 }
 
-// Judging a site is dear, so each view judges only a few, those nearest to its focus.
+// Judging a site takes long, so each view judges only a few, those nearest to its focus.
 void score_some_sites(Simulation& sim, std::vector<Deposit> deposits, DVec3 focus) {
     std::erase_if(deposits, [&](const Deposit& deposit) { return sim.site_scores.contains(deposit.cell); });
     std::ranges::stable_sort(deposits, {},
@@ -140,7 +140,7 @@ std::optional<u32> pad_of(const Simulation& sim, const Hopper& hopper) {
     for (u32 index = 0; index < sim.buildings.size(); ++index) {
         const Building& pad = sim.buildings[index];
         if (pad.kind == BuildingKind::LandingPad && pad.faction == hopper.faction && is_operational(pad) &&
-            within(pad.normal, hopper.normal, PAD_SIGHT_M))
+            no_farther_than(pad.normal, hopper.normal, PAD_SIGHT_M))
             return index;
     }
     return {};
@@ -148,7 +148,8 @@ std::optional<u32> pad_of(const Simulation& sim, const Hopper& hopper) {
 
 void show_hoppers(const Simulation& sim, AiWorldView& view) {
     for (const Hopper& hopper : sim.hoppers) {
-        if (hopper.faction != view.faction && !within(hopper.normal, view.camera.focus, view.camera.radius_m)) continue;
+        if (hopper.faction != view.faction && !no_farther_than(hopper.normal, view.camera.focus, view.camera.radius_m))
+            continue;
         const auto eta_s = static_cast<f32>(max(hopper.arrival_time - hopper.flight_time, 0.0));
         view.hoppers.push_back({hopper.faction, hopper.normal, hopper.alt_m, hopper.state, hopper.fuel_kg,
                                 hopper.refuel_kg_s, static_cast<u32>(hopper.passengers.size()), eta_s,

@@ -4,7 +4,6 @@
 #include "ai_commander/pulse.h"
 #include "simulation/commanders/screen.h"
 #include "simulation/commands/apply.h"
-#include "simulation/tick_profile.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -18,16 +17,15 @@ const AiWorldView& keep_view(Simulation& sim, Side side) {
 }
 
 void take_turn(Simulation& sim, Side side) {
-    using Clock = std::chrono::steady_clock;
-    const auto began = Clock::now();
+    const f64 began = sim.profiling_clock_ms();
     const AiWorldView& view = keep_view(sim, side);
-    const auto looked = Clock::now();
+    const f64 looked = sim.profiling_clock_ms();
     std::vector<IssuedCommand> commands;
     for (WorldCommand& command : ai_commander::pulse(*sim.ai_commanders[side], view, *sim.specs, sim.config))
         commands.push_back({std::move(command), {CommandOrigin::Ai, side}});
     if (side == 1) {
-        sim.tick_timing.ai_screen_ms = milliseconds(looked - began);
-        sim.tick_timing.ai_pulse_ms = milliseconds(Clock::now() - looked);
+        sim.tick_timing.ai_screen_ms = static_cast<f32>(looked - began);
+        sim.tick_timing.ai_pulse_ms = static_cast<f32>(sim.profiling_clock_ms() - looked);
     }
     simulation::apply(sim, commands);
 }

@@ -5,6 +5,7 @@
 #include "simulation/colony/building_commands.h"
 #include "simulation/colony/list_commands.h"
 #include "simulation/colony/production.h"
+#include "simulation/colony/scripted_enemy.h"
 #include "simulation/commands/match_commands.h"
 #include "simulation/commands/unit_orders.h"
 #include "simulation/gathering/gather.h"

@@ -7,7 +7,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr u64 FIRST_WAVE_DELAY_TICKS = 90;
 constexpr f64 LOWEST_AI_CAMERA_M = 15;
 constexpr f64 HIGHEST_AI_CAMERA_M = 24'000'000;
 
@@ -17,15 +16,6 @@ void execute(Simulation& sim, const cmd::DeclareWar& command) { start_war(sim, c
 
 void execute(Simulation& sim, const cmd::FactionStance& command) {
     sim.stance_aggressive[command.faction] = command.aggressive;
-}
-
-void execute(Simulation& sim, const cmd::SetEnemyAi& command) {
-    sim.enemy_waves = command.enabled;
-    if (command.enabled) start_war(sim, 1, "команда SetEnemyAi");
-    sim.enemy_gate = normalize(command.gate);
-    sim.enemy_rally = normalize(command.rally);
-    sim.enemy_base = normalize(command.base);
-    sim.enemy_wave_tick = sim.tick + FIRST_WAVE_DELAY_TICKS;
 }
 
 void execute(Simulation& sim, const cmd::SetMatchMode& command) {

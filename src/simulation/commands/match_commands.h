@@ -11,7 +11,6 @@ namespace vantrel::simulation {
 
 void execute(Simulation& sim, const cmd::DeclareWar& command);
 void execute(Simulation& sim, const cmd::FactionStance& command);
-void execute(Simulation& sim, const cmd::SetEnemyAi& command);
 void execute(Simulation& sim, const cmd::SetMatchMode& command);
 void execute(Simulation& sim, const cmd::AiCameraLook& command);
 void execute(Simulation& sim, const cmd::GrantResources& command);

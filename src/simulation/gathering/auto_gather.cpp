@@ -4,8 +4,8 @@
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
-#include "simulation/world/headquarters.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/unit_task.h"
 
 #include <algorithm>
 

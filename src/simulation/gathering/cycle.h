@@ -10,12 +10,6 @@ struct Simulation;
 
 namespace vantrel::simulation {
 
-inline bool is_exhausted(const Deposit& deposit) { return deposit.amount < 1; }
-
-inline LoadKind load_kind_of(const Deposit& deposit) {
-    return deposit.kind == DepositKind::Ice ? LoadKind::Water : LoadKind::Regolith;
-}
-
 // Runs after the logistics tick, which has given each gatherer its port and its place there.
 void run_gatherers(Simulation& sim, f32 dt);
 

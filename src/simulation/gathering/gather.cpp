@@ -1,13 +1,12 @@
 #include "simulation/gathering/gather.h"
-
 #include "base/log.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
-
 #include <algorithm>
 
 namespace vantrel::simulation {
@@ -46,7 +45,7 @@ std::span<const RobotIndex> robots_meant(const Simulation& sim, std::span<const 
 
 void send_to_deposit(Simulation& sim, RobotIndex unit, DepositIndex deposit) {
     if (held_by(sim, unit, hold::Workshop | hold::CarrierJob)) reset_unit_task(sim, unit);
-    // Dug on top of something else, the whole load would be booked as one good.
+    // A load has only one kind, so digging on top of another good would book both as one.
     if (sim.unit_load_kind[unit] != load_kind_of(sim.deposits[deposit])) nearest_dropoff(sim, unit);
     if (held_by(sim, unit, hold::AtPort) && !held_by(sim, unit, hold::Load)) leave_port(sim, unit);
 
@@ -59,12 +58,45 @@ void send_to_deposit(Simulation& sim, RobotIndex unit, DepositIndex deposit) {
     sim.unit_obstacles_ready[unit] = false;
 }
 
-} // namespace
-
-void stop_gathering(Simulation& sim, RobotIndex unit) {
-    sim.unit_deposit[unit] = NO_INDEX;
-    sim.unit_has_load[unit] = false;
+void print_colony_range(const Simulation& sim, Side side) {
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, side, hqs);
+    u32 hands = 0, automatic = 0, ordered = 0, strays = 0;
+    f64 farthest_m = 0;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, side, hold::Dead | hold::Aboard)) continue;
+        ++hands;
+        if (!sim.unit_deposit[unit].in(sim.deposits)) continue;
+        ++(sim.unit_gathering[unit] ? ordered : automatic);
+        const DVec3 deposit = sim.deposits[sim.unit_deposit[unit]].normal;
+        const HqSite* hq = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
+        if (sim.unit_gathering[unit] || deposit_serves_hq(hqs, deposit, hq)) continue;
+        ++strays;
+        farthest_m = max(farthest_m, distance_m(hq->position, deposit));
+    }
+    if (hands == 0) return;
+    log::print(
+        "COLONYRANGE t={} f={} человек={} штабов={} рук={} авто-сборщиков={} ручных={} ВНЕ КОЛОНИИ={} макс={:.0f} м",
+        sim.tick, side, keeps_to_colonies(sim, side) ? "да" : "нет", hqs.size(), hands, automatic, ordered, strays,
+        farthest_m);
 }
+
+void print_role_changes(const Simulation& sim, Side side) {
+    u32 hands = 0;
+    u64 changes = 0;
+    RobotIndex worst;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, side, hold::Dead)) continue;
+        ++hands;
+        changes += sim.unit_role_changes[unit];
+        if (!worst || sim.unit_role_changes[unit] > sim.unit_role_changes[worst]) worst = unit;
+    }
+    if (hands == 0) return;
+    log::print("ROLEDBG t={} f={} рук={} смен ролей всего={} худшая=#{} ({})", sim.tick, side, hands, changes,
+               worst.value, sim.unit_role_changes[worst]);
+}
+
+} // namespace
 
 void gather(Simulation& sim, Side side, std::span<const RobotIndex> units, DepositIndex deposit, bool ordered) {
     if (!deposit.in(sim.deposits) || !is_open_to_gatherers(sim, side, deposit)) return;
@@ -91,6 +123,13 @@ void execute(Simulation& sim, const cmd::SetDeposits& command) { set_deposits(si
 
 void execute(Simulation& sim, const cmd::RegenDeposits& command) {
     regen_deposits_near(sim, command.focus, command.radius_m);
+}
+
+void print_gathering_reports(const Simulation& sim) {
+    for (const Side side : BOTH_SIDES)
+        if (sim.config.colonyrange) print_colony_range(sim, side);
+    for (const Side side : BOTH_SIDES)
+        if (sim.config.roledbg) print_role_changes(sim, side);
 }
 
 } // namespace vantrel::simulation

@@ -1,22 +1,19 @@
 #pragma once
 
 #include "vocabulary/world_commands.h"
-
 #include <span>
 
-// Who works at which deposit.
 namespace vantrel {
 struct Simulation;
 }
+
+// Who works at which deposit.
 
 namespace vantrel::simulation {
 
 // Sends robots of the side to a deposit; an empty list means the selected ones. Robots that were
 // `ordered` there are never called back automatically.
 void gather(Simulation& sim, Side side, std::span<const RobotIndex> units, DepositIndex deposit, bool ordered);
-
-// Takes the robot off its deposit, and leaves it its load.
-void stop_gathering(Simulation& sim, RobotIndex unit);
 
 // A person's robots gather by themselves only within their own colony; a commander's roam.
 bool keeps_to_colonies(const Simulation& sim, Side side);
@@ -31,5 +28,8 @@ void execute(Simulation& sim, const cmd::Gather& command);
 void execute(Simulation& sim, const cmd::GatherAt& command);
 void execute(Simulation& sim, const cmd::SetDeposits& command);
 void execute(Simulation& sim, const cmd::RegenDeposits& command);
+
+// The lines of QORV_COLONYRANGE and QORV_ROLEDBG.
+void print_gathering_reports(const Simulation& sim);
 
 } // namespace vantrel::simulation

@@ -4,6 +4,7 @@
 #include "simulation/gathering/cycle.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"

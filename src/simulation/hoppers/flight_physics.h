@@ -1,7 +1,6 @@
 #pragma once
 
 #include "vocabulary/hopper.h"
-#include "vocabulary/hopper_range.h"
 
 // Powered flight over the sphere: what the hopper does with the acceleration its guidance asks for.
 namespace vantrel::simulation {

@@ -69,7 +69,7 @@ f64 ramp_drop(const Ground& ground, DVec3 forward, f64 hinge) {
 
 std::array<f32, 2> as_pair(f64 side, f64 forward) { return {static_cast<f32>(side), static_cast<f32>(forward)}; }
 
-// Returns the tilt: what the thrust axis loses against the vertical.
+// Returns the tilt: the vector by which the thrust axis differs from the vertical.
 DVec3 stand_on_terrain(Hopper& hopper, const Terrain& terrain) {
     const Ground ground{terrain, hopper.normal};
     const HopperAxes axes = hopper_axes(hopper);
@@ -100,18 +100,6 @@ DVec3 stand_on_pad(Hopper& hopper) {
 }
 
 } // namespace
-
-const Building* nearest_pad(std::span<const Building> buildings, const Hopper& hopper, f64 reach_m) {
-    const Building* nearest = nullptr;
-    for (const Building& pad : buildings) {
-        if (!is_operational(pad, hopper.faction, BuildingKind::LandingPad)) continue;
-        const f64 metres = metres_between(pad.normal, hopper.normal);
-        if (metres >= reach_m) continue;
-        nearest = &pad;
-        reach_m = metres;
-    }
-    return nearest;
-}
 
 bool is_over_pad(std::span<const Building> buildings, const Hopper& hopper) {
     return nearest_pad(buildings, hopper, PAD_REACH_M) != nullptr;

@@ -11,9 +11,6 @@ struct Terrain;
 
 namespace vantrel::simulation {
 
-// The nearest operational LandingPad of the hopper's side within `reach_m`, or null.
-const Building* nearest_pad(std::span<const Building> buildings, const Hopper& hopper, f64 reach_m);
-
 bool is_over_pad(std::span<const Building> buildings, const Hopper& hopper);
 
 // Sets the resting altitude, the legs, the tilt and the ramp's drop for the ground under a low hopper.

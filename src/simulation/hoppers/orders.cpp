@@ -13,7 +13,7 @@ namespace {
 
 constexpr f32 EMPTY_TANK_KG = 1;
 
-// Leaves the ground, or a wreck's bed, from a standstill.
+// Starts a flight from a standstill, also for a hopper that has crashed.
 void lift_off(Simulation& sim, Hopper& hopper, HopperState state) {
     release_tow_crew(sim, &hopper - sim.hoppers.data());
     hopper.state = state;

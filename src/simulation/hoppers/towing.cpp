@@ -4,6 +4,7 @@
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
 
@@ -98,7 +99,7 @@ void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
         release_tow_crew(sim, index);
         log::info(LOG_TARGET, "ХОППЕР {}: отбуксирован на пад — снова лётный", hopper.faction);
     }
-    // Its footprint follows metre by metre.
+    // The hopper's obstacles are rebuilt once for each metre that it is towed.
     if (arrived || std::floor(before - step) != std::floor(before)) refresh_obstacles_around(sim, hopper.normal);
 }
 

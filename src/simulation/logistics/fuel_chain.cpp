@@ -12,16 +12,15 @@ using enum BuildingKind;
 
 constexpr f32 REFUEL_KG_S = 20;
 constexpr f32 LEAST_BUFFER_KG = 200;
-constexpr usize SECOND_OUTPUT = 1;
 
 // In the order of `Substance`.
 constexpr SubstanceRoute ROUTES[] = {
     {},
-    {.maker = Compressor, .output = MAIN_OUTPUT, .input = 2, .least_kg = 37.5f},
-    {.maker = Electrolyzer, .output = MAIN_OUTPUT, .input = 3, .least_kg = 9.375f},
-    {.maker = Electrolyzer, .output = SECOND_OUTPUT, .input = 3, .least_kg = 37.5f},
-    {.maker = Sabatier, .output = MAIN_OUTPUT, .input = 2, .least_kg = 37.5f},
-    {.maker = std::nullopt, .input = 2, .least_kg = 40},
+    {.maker = Compressor, .output = MAIN_OUTPUT, .input = FIRST_INPUT, .least_kg = 37.5f},
+    {.maker = Electrolyzer, .output = MAIN_OUTPUT, .input = SECOND_INPUT, .least_kg = 9.375f},
+    {.maker = Electrolyzer, .output = SECOND_OUTPUT, .input = SECOND_INPUT, .least_kg = 37.5f},
+    {.maker = Sabatier, .output = MAIN_OUTPUT, .input = FIRST_INPUT, .least_kg = 37.5f},
+    {.maker = std::nullopt, .input = FIRST_INPUT, .least_kg = 40},
 };
 
 struct Ingredient {

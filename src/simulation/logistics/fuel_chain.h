@@ -10,9 +10,6 @@ inline constexpr f32 FUEL_PLANT_TANK_KG = 15'200;
 inline constexpr f32 FUEL_PLANT_BUFFER_KG = 450;
 inline constexpr f32 PAD_TANK_KG = 3800;
 
-// The place in `Building::stores` of what a building makes, and of a pad's fuel.
-inline constexpr usize MAIN_OUTPUT = 0;
-
 struct SubstanceRoute {
     std::optional<BuildingKind> maker; // none: it comes from the side's water stock
     usize output = 0;                  // its place in the maker's stores

@@ -1,6 +1,5 @@
 #include "simulation/logistics/logistics.h"
 
-#include "simulation/gathering/gather.h"
 #include "simulation/logistics/carriers.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/port_queues.h"
@@ -54,7 +53,7 @@ Workload watch_robots(Simulation& sim) {
         else if (sim.unit_deposit[unit])
             work.gathering = true;
         else if (sim.endpoint[unit] || sim.exiting[unit] || sim.service[unit] != 0)
-            end_port_visit(sim, unit); // nobody would walk it on, and it would block the port for good
+            end_port_visit(sim, unit); // without a job it would never move on, and would block the port
         watch_waiting(sim, unit);
     }
     return work;

@@ -21,7 +21,7 @@ auto& stock_of(AnyResources& resources, Good good) {
 
 template <class AnyBuilding>
 auto& content_of(AnyBuilding& store, Good good) {
-    return store.stores[good == Good::Regolith ? 0 : good == Good::Metal ? 2 : 3];
+    return store.stores[good == Good::Regolith ? STORED_REGOLITH : good == Good::Metal ? STORED_METAL : STORED_WATER];
 }
 
 // For the loads that a store takes: neither fuel nor a substance.

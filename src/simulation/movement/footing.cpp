@@ -7,7 +7,7 @@
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
-#include "vocabulary/hopper_range.h"
+#include "vocabulary/hopper.h"
 
 namespace vantrel::simulation {
 namespace {

@@ -21,7 +21,7 @@ bool in_cone(DVec3 offset, DVec3 way, f64 reach_sq) {
     return (apart_sq < reach_sq) & (along * std::abs(along) > square(AHEAD_COSINE) * apart_sq);
 }
 
-// One robot's look along its way. Who stands there is a matter of chance, so the first sieve does not branch on it.
+// One robot's look along its way. The first filter has no branches, because the processor could not predict them.
 class Lookout {
 public:
     Lookout(const Robots& robots, u32 unit, DVec3 aim, std::span<const TurnProgress> progress)

@@ -1,11 +1,10 @@
 #include "simulation/movement/move_goal.h"
 
 #include "models/objects.h"
-#include "simulation/avatar/avatar.h"
-#include "simulation/hoppers/ground_contact.h"
-#include "simulation/logistics/ports.h"
+#include "simulation/movement/indoors.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/hopper_stance.h"
+#include "simulation/world/port_geometry.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -86,7 +85,7 @@ MoveGoal port_goal(const Simulation& sim, u32 unit) {
     const PortIndex index = !serving && sim.exiting[unit] ? sim.exit_port[unit] : sim.endpoint[unit];
     if (!index.in(sim.ports) || !(sim.ports[index].ramp_length > 0)) return {};
     const Port& port = sim.ports[index];
-    if (serving || sim.exiting[unit] || in_port_lane(sim, unit, index, PORT_APPROACH_MARGIN_M))
+    if (serving || sim.exiting[unit] || in_port_lane(port, sim.unit_pos[unit], PORT_APPROACH_MARGIN_M))
         return {port.normal, OWN_FOOTPRINT_M};
     return {};
 }

@@ -49,7 +49,7 @@ void sort_grids(const Simulation& sim);
 // For the robot loop: distances are to where `unit` sees the others.
 std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search);
 
-// False when that search would meet nobody. Threads may ask side by side after `sort_grids_by_side`.
+// False when a search for enemies would find nobody. Threads may ask side by side after `sort_grids_by_side`.
 bool grid_may_hold_enemy(const Simulation& sim, u32 unit, EnemySearch search);
 void sort_grids_by_side(const Simulation& sim);
 

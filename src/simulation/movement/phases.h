@@ -18,8 +18,6 @@ void exchange_walk_targets(Simulation& sim);
 void update_slope_factors(Simulation& sim, f32 dt);
 void advance_exit_walks(Simulation& sim);
 
-void prepare_robot_loop(Simulation& sim);
-void run_robot_loop(Simulation& sim, f32 dt);
 void watch_feet(Simulation& sim, f32 dt);
 
 void count_jitter(Simulation& sim);
@@ -30,7 +28,5 @@ void update_gait(Simulation& sim, f32 dt);
 void update_ramp_zones(Simulation& sim);
 void follow_ground(Simulation& sim, f32 dt);
 void count_slides(Simulation& sim, f32 dt);
-
-void handle_stuck_robots(Simulation& sim, f32 dt);
 
 } // namespace vantrel::simulation

@@ -17,7 +17,7 @@ struct RockTile {
     std::vector<RockDisc> large;
     std::vector<RockDisc> small_ones;
 
-    // What the scatter itself would give for `position`, in its order: the large rocks, then the small.
+    // The same rocks as an uncached query at `position`, in the same order: the large rocks, then the small.
     void append_in_sight(DVec3 position, std::vector<Obstacle>& out) const;
 };
 

@@ -48,7 +48,7 @@ Bearer bearer_of(const Simulation& sim, u32 unit) {
             sim.unit_open_ground[unit].untouched(sim.unit_pos[unit])};
 }
 
-// The push on one robot. Who overlaps it is a matter of chance, so neither loop here branches on that.
+// The push on one robot. Neither loop branches on an overlap, because the processor could not predict it.
 class Crowding {
 public:
     Crowding(std::span<const Body> bodies, const Body& self, DVec3 heading)

@@ -22,7 +22,8 @@ public:
     // Appends the robots within `reach` cells of `cell`, row by row.
     void query_cells(GridCell cell, i32 reach, std::vector<u32>& out) const;
 
-    // Visits the enemies of `side` in the same order while `visit` returns true. Its own crowd costs nothing.
+    // Visits the enemies of `side` in the same order while `visit` returns true. The side's own robots are not looked
+    // at.
     template <class Visit>
     void query_enemies(u8 side, GridCell cell, i32 reach, const Visit& visit) const {
         const Buckets& enemies = sorted(by_side_[side == 0 ? 1 : 0]);

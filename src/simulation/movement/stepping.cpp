@@ -8,7 +8,7 @@
 namespace vantrel::simulation {
 namespace {
 
-// Along an edge the wish changes from tick to tick; the last direction steadies it.
+// Along an obstacle's edge the steered direction jumps from tick to tick, so it is blended with the last one.
 DVec3 steadied(DVec3 position, DVec3 last_direction, DVec3 direction) {
     static const TurnLimit limit(0.35);
     const DVec3 tangent = reject(last_direction, position);

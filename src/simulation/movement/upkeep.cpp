@@ -6,7 +6,7 @@ namespace {
 
 constexpr f64 EXIT_REACHED_M = 2;
 
-// Unlike a job's walk, it leaves an attack order standing.
+// Unlike `walk_to`, this does not cancel an attack order.
 void head_for(Simulation& sim, u32 unit, DVec3 goal) {
     if (goal == DVec3{}) return;
     sim.unit_goal[unit] = goal;

@@ -29,7 +29,7 @@ public:
         return normalize_or(point - pole_ * dot(point, pole_), from_);
     }
 
-    bool within(DVec3 point, f64 angle) const {
+    bool passes_near(DVec3 point, f64 angle) const {
         if (spans(point)) return exact::sin(angle) > off_plane(point);
         return square(2 * exact::sin(angle / 2)) > chord_squared(nearer_end(point), point);
     }
@@ -61,7 +61,7 @@ std::vector<DVec3> thinned(std::span<const DVec3> path) {
 
 DVec3 closest_point_on_arc(DVec3 a, DVec3 b, DVec3 point) { return Arc(a, b).closest_point(point); }
 
-bool arc_within(DVec3 a, DVec3 b, DVec3 point, f64 angle) { return Arc(a, b).within(point, angle); }
+bool arc_within(DVec3 a, DVec3 b, DVec3 point, f64 angle) { return Arc(a, b).passes_near(point, angle); }
 
 bool arc_blocked(DVec3 a, DVec3 b, std::span<const Obstacle> obstacles, f64 clearance, RouteCost& cost) {
     if (obstacles.empty()) return false;
@@ -72,7 +72,7 @@ bool arc_blocked(DVec3 a, DVec3 b, std::span<const Obstacle> obstacles, f64 clea
         if (arc.off_plane(obstacle.centre) >= obstacle.outer_radius() + clearance) continue;
         const f64 radius =
             obstacle.is_ellipse() ? obstacle.radius_toward(arc.closest_point(obstacle.centre)) : obstacle.radius;
-        if (arc.within(obstacle.centre, radius + clearance)) return true;
+        if (arc.passes_near(obstacle.centre, radius + clearance)) return true;
     }
     return false;
 }

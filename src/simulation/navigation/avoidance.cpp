@@ -19,13 +19,9 @@ constexpr f64 SIDE_STEP_SIGHT = angle_of_metres(18);
 constexpr i32 PROBE_DIRECTIONS = 24;
 constexpr i32 SHORTEST_DETOUR_M = 2;
 
-// The flags that keep a part of the goal's owner solid.
-constexpr u8 ANY_FLAG = 0xff;
-constexpr u8 FIRST_FLAG = 1;
-
-bool exempt(const Obstacle& obstacle, const MoveGoal& goal, u8 solid_flags) {
+bool exempt(const Obstacle& obstacle, const MoveGoal& goal) {
     if (goal.point && chord_squared(obstacle.centre, *goal.point) < square(angle_of_metres(goal.radius_m))) return true;
-    return goal.owner >= 0 && obstacle.owner == goal.owner && (goal.all_parts || (obstacle.flags & solid_flags) == 0);
+    return goal.owner >= 0 && obstacle.owner == goal.owner && (goal.all_parts || !obstacle.is_leg);
 }
 
 f64 steering_margin(const Obstacle& obstacle) {
@@ -49,19 +45,18 @@ DVec3 sideways(DVec3 position, DVec3 toward, DVec3 wanted) {
 bool deep_inside(DVec3 position, const Surroundings& around) {
     return std::ranges::any_of(around.obstacles, [&](const Obstacle& obstacle) {
         const std::optional<f64> reach = reach_over(obstacle, position, around.clearance);
-        return reach && *reach - chord(position, obstacle.centre) > DEEP_INSIDE &&
-               !exempt(obstacle, around.goal, FIRST_FLAG);
+        return reach && *reach - chord(position, obstacle.centre) > DEEP_INSIDE && !exempt(obstacle, around.goal);
     });
 }
 
-// Rounding leaves a point that was put on an edge a hair inside half of the time; that is not a wedge.
+// Rounding can leave a point that was put on an edge just inside it. That does not count as being wedged.
 bool push_to_edges(DVec3& position, const Surroundings& around, PushOutCost& cost) {
     constexpr f64 ON_THE_EDGE = angle_of_metres(1e-6);
     const u64 pushes_before = cost.pushes;
     cost.obstacle_tests += around.obstacles.size();
     for (const Obstacle& obstacle : around.obstacles) {
         const std::optional<f64> reach = reach_over(obstacle, position, around.clearance - ON_THE_EDGE);
-        if (!reach || exempt(obstacle, around.goal, ANY_FLAG)) continue;
+        if (!reach || exempt(obstacle, around.goal)) continue;
         position = great_circle_step(obstacle.centre, tangent_toward(obstacle.centre, position), *reach + ON_THE_EDGE);
         ++cost.pushes;
     }
@@ -72,20 +67,18 @@ DVec3 push_out_of_wedge(DVec3 position, const Surroundings& around) {
     DVec3 away{};
     for (const Obstacle& obstacle : around.obstacles) {
         if (chord_squared(position, obstacle.centre) >= square(obstacle.radius + around.clearance)) continue;
-        if (!exempt(obstacle, around.goal, ANY_FLAG)) away -= tangent_toward(position, obstacle.centre);
+        if (!exempt(obstacle, around.goal)) away -= tangent_toward(position, obstacle.centre);
     }
     away = reject(away, position);
     return length_squared(away) > 1e-18 ? great_circle_step(position, normalize(away), 2 * around.clearance) : position;
 }
 
 const Obstacle* nearest_obstacle_ahead(DVec3 position, DVec3 ahead, const Surroundings& around) {
-    constexpr u8 NO_SIDE_STEP = 2;
     const Obstacle* nearest = nullptr;
     f64 nearest_gap = 0;
     for (const Obstacle& obstacle : around.obstacles) {
-        if (obstacle.flags == NO_SIDE_STEP || !reach_over(obstacle, position, around.clearance + SIDE_STEP_SIGHT))
-            continue;
-        if (exempt(obstacle, around.goal, FIRST_FLAG)) continue;
+        if (!reach_over(obstacle, position, around.clearance + SIDE_STEP_SIGHT)) continue;
+        if (exempt(obstacle, around.goal)) continue;
         if (dot(tangent_toward(position, obstacle.centre), ahead) <= -0.15) continue;
         const f64 gap = chord(position, obstacle.centre) - obstacle.radius;
         if (nearest != nullptr && gap >= nearest_gap) continue;
@@ -135,7 +128,7 @@ Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings
     f64 nearest = 0;
     for (const Obstacle& obstacle : around.obstacles) {
         const std::optional<f64> reach = reach_over(obstacle, position, around.clearance + steering_margin(obstacle));
-        if (!reach || exempt(obstacle, around.goal, ANY_FLAG)) continue;
+        if (!reach || exempt(obstacle, around.goal)) continue;
 
         const f64 distance = chord(position, obstacle.centre);
         const DVec3 toward = tangent_toward(position, obstacle.centre);

@@ -16,7 +16,7 @@ struct MoveGoal {
     std::optional<DVec3> point; // obstacles centred within `radius_m` of it are ignored
     f64 radius_m = 0;
     i16 owner = -1;         // so is this owner's footprint
-    bool all_parts = false; // and, with this, its flagged parts too
+    bool all_parts = false; // and, with this, its legs too
 };
 
 struct Surroundings {

@@ -12,10 +12,10 @@ struct Obstacle {
     f64 half_a = 0; // across the axis; both halves are 0 for a circle
     f64 half_b = 0; // along the axis
     DVec3 axis{0, 0, 1};
-    i16 owner = -1; // the hopper or building it belongs to
-    u8 flags = 0;
+    i16 owner = -1;      // the hopper or building it belongs to
+    bool is_leg = false; // of a hopper; it stays solid for robots that may enter the hull's footprint
 
-    VANTREL_FIELDS(centre, radius, half_a, half_b, axis, owner, flags)
+    VANTREL_FIELDS(centre, radius, half_a, half_b, axis, owner, is_leg)
 
     bool is_ellipse() const { return half_a > 0 && half_b > 0; }
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "simulation/movement/neighbours.h"
-#include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
+#include "simulation/robot_loop/robot_loop.h"
 #include "simulation/robot_loop/turn.h"
 #include "simulation/world/simulation.h"
 

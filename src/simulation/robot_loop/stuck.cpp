@@ -1,4 +1,4 @@
-#include "simulation/robot_loop/stuck.h"
+#include "simulation/robot_loop/robot_loop.h"
 
 #include "ai_commander/commander.h"
 #include "base/log.h"
@@ -6,7 +6,6 @@
 #include "simulation/logistics/stores.h"
 #include "simulation/movement/detour.h"
 #include "simulation/movement/move_debug.h"
-#include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/navigation/short_range.h"
@@ -52,6 +51,14 @@ bool works_standing(Activity activity) {
 
 bool has_task(const Simulation& sim, u32 unit) {
     return gathers_staffs_or_builds(sim, unit) || has_attack_order(sim, unit) || sim.unit_group_id[unit] != 0;
+}
+
+// Standing still is part of the robot's work, so nobody may send it on a detour.
+bool is_busy_in_place(const Robots& robots, u32 unit) {
+    if (works_standing(robots.unit_activity[unit]) || robots.service[unit] != 0) return true;
+    if (robots.endpoint[unit] && (!robots.has_move[unit] || robots.phase[unit] != 0)) return true;
+    if (robots.port_hold[unit] || robots.unit_build_site[unit]) return true;
+    return !robots.has_move[unit] && robots.unit_group_id[unit] != 0;
 }
 
 bool may_detour(const Simulation& sim, u32 unit) {
@@ -230,13 +237,6 @@ bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
 }
 
 } // namespace
-
-bool is_busy_in_place(const Robots& robots, u32 unit) {
-    if (works_standing(robots.unit_activity[unit]) || robots.service[unit] != 0) return true;
-    if (robots.endpoint[unit] && (!robots.has_move[unit] || robots.phase[unit] != 0)) return true;
-    if (robots.port_hold[unit] || robots.unit_build_site[unit]) return true;
-    return !robots.has_move[unit] && robots.unit_group_id[unit] != 0;
-}
 
 void handle_stuck_robots(Simulation& sim, f32 dt) {
     label_scout(sim);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "planet/deposit.h"
+#include "vocabulary/codes.h"
 #include "vocabulary/indices.h"
 
 #include <optional>
@@ -41,5 +42,11 @@ bool is_under_extractor(const Simulation& sim, const Deposit& deposit);
 
 // The side's working Extractor on a deposit; none when there is none.
 BuildingIndex linked_extractor(const Simulation& sim, Side side, DepositIndex deposit);
+
+inline bool is_exhausted(const Deposit& deposit) { return deposit.amount < 1; }
+
+inline LoadKind load_kind_of(const Deposit& deposit) {
+    return deposit.kind == DepositKind::Ice ? LoadKind::Water : LoadKind::Regolith;
+}
 
 } // namespace vantrel::simulation

@@ -12,7 +12,6 @@ namespace {
 
 constexpr f64 WRECK_RADIUS_M = 7;
 constexpr f64 FOOT_RADIUS_M = 1.55;
-constexpr u8 LEG_FLAGS = 1;
 constexpr f64 CACHE_REFILL_RANGE_M = 280;
 
 Obstacle footprint_of(const Simulation& sim, const Building& building) {
@@ -47,7 +46,7 @@ void add_hopper(Simulation& sim, const Hopper& hopper, i16 owner) {
             {.centre = great_circle_step(hopper.normal, axes.leg_direction(leg), reach),
              .radius = angle_of_metres(FOOT_RADIUS_M),
              .owner = owner,
-             .flags = LEG_FLAGS});
+             .is_leg = true});
     }
 }
 

@@ -74,7 +74,7 @@ f32 measure_site(const Simulation& sim, DVec3 point) {
     return f32(good) / (std::size(RINGS) * POINTS_PER_RING);
 }
 
-// A score is reused only for the very question that it answered, so a world that has just been
+// A score is reused only for the same point and terrain, so a world that has just been
 // loaded, and remembers nothing, gives the same answers.
 struct SiteScores {
     struct Question {

@@ -40,10 +40,11 @@ f32 fill_of(const Simulation& sim, const Building& building, WorkshopIndex works
     switch (building.kind) {
     case BuildingKind::Extractor:
     case BuildingKind::Compressor:
-    case BuildingKind::Sabatier: return share(building.stores[0], spec.capacity);
-    case BuildingKind::Electrolyzer: return share(max(building.stores[0], building.stores[1]), spec.capacity);
-    case BuildingKind::LandingPad: return share(building.stores[0], PAD_TANK_KG);
-    case BuildingKind::FuelPlant: return share(building.stores[0], FUEL_PLANT_TANK_KG);
+    case BuildingKind::Sabatier: return share(building.stores[MAIN_OUTPUT], spec.capacity);
+    case BuildingKind::Electrolyzer:
+        return share(max(building.stores[MAIN_OUTPUT], building.stores[SECOND_OUTPUT]), spec.capacity);
+    case BuildingKind::LandingPad: return share(building.stores[MAIN_OUTPUT], PAD_TANK_KG);
+    case BuildingKind::FuelPlant: return share(building.stores[MAIN_OUTPUT], FUEL_PLANT_TANK_KG);
     case BuildingKind::Fabricator: return workshop_fill(side, workshop);
     case BuildingKind::RoboFactory: return factory_fill(side, building, spec.radius);
     default: return NO_FILL;
@@ -69,8 +70,8 @@ BuildingView view_of(const Simulation& sim, const Building& building, BuildingPo
                       .enabled = building.enabled,
                       .activity = activity};
     if (workshop) {
-        view.stores[2] = side.workshop_regolith[workshop];
-        view.stores[3] = side.workshop_metal[workshop];
+        view.stores[FIRST_INPUT] = side.workshop_regolith[workshop];
+        view.stores[SECOND_INPUT] = side.workshop_metal[workshop];
     }
     return view;
 }

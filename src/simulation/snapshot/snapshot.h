@@ -6,7 +6,6 @@
 #include "simulation/world/statistics.h"
 #include "vocabulary/match.h"
 #include "vocabulary/resources.h"
-
 #include <memory>
 #include <span>
 #include <vector>
@@ -91,4 +90,8 @@ void write_snapshot(const Simulation& sim, SimSnapshot& out);
 SnapshotPtr snapshot(const Simulation& sim);
 
 } // namespace simulation
+
+// The first of the nearest that are closer than the reach; without a side, of either.
+BuildingIndex nearest_building(const SimSnapshot& snapshot, DVec3 place, f64 reach_m, std::optional<Side> side);
+
 } // namespace vantrel

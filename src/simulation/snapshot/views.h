@@ -23,7 +23,7 @@ struct BuildingView {
     DVec3 heading;
     std::optional<DVec3> rally;
     f32 health = 0;
-    std::array<f32, 4> stores{}; // a Fabricator shows its workshop's regolith and metal in 2 and 3
+    std::array<f32, 4> stores{}; // a Fabricator shows its workshop's regolith and metal as its two inputs
     u32 carriers = 0;
     f32 fill = NO_FILL; // of its bar, 0 to 1
     u32 queue = 0;

@@ -20,10 +20,8 @@ struct Building {
     DVec3 heading{1, 0, 0};
     std::optional<DVec3> rally;
     f32 health = 0;
-    // A store keeps regolith in 0, metal in 2 and water in 3; the fuel chain keeps its outputs in
-    // 0 and 1 and its inputs in 2 and 3.
-    std::array<f32, 4> stores{};
-    u32 carriers = 0; // how many it asks for
+    std::array<f32, 4> stores{}; // indexed by STORED_REGOLITH, MAIN_OUTPUT and the names beside them
+    u32 carriers = 0;            // how many it asks for
     ColonyId colony = 0;
     u32 queued = 0;     // robots ordered here and not yet made
     f32 production = 0; // of the robot being made, 0 to 1

@@ -18,7 +18,7 @@ struct SideDerived {
 
     std::vector<DVec3> warehouse_positions; // every store, the MainBases too
     std::vector<BuildingFrame> warehouse_sites;
-    std::vector<u8> warehouse_flags; // 1: four slots
+    std::vector<u8> warehouse_flags; // 1: a Warehouse, which has four slots
     std::vector<ColonyId> warehouse_colonies;
     std::vector<BuildingIndex> warehouse_buildings;
     f32 warehouse_capacity = 0; // beyond that of a MainBase

@@ -13,7 +13,7 @@ namespace {
 struct Hasher {
     u64 hash = 0;
 
-    void within(auto /*name or index*/, const auto& visit) { visit(); }
+    void enter(auto /*name or index*/, const auto& visit) { visit(); }
     void numbers(auto... values) { (add(values), ...); }
 
     void add(f32 value) { hash = hash_word(hash, std::bit_cast<u32>(value)); }
@@ -25,10 +25,10 @@ struct Dumper {
     std::string text;
     std::string path;
 
-    void within(std::string_view name, const auto& visit) {
+    void enter(std::string_view name, const auto& visit) {
         below((path.empty() ? "" : ".") + std::string(name), visit);
     }
-    void within(usize index, const auto& visit) { below('[' + std::to_string(index) + ']', visit); }
+    void enter(usize index, const auto& visit) { below('[' + std::to_string(index) + ']', visit); }
 
     void below(const std::string& step, const auto& visit) {
         path += step;
@@ -47,13 +47,13 @@ template <class T>
 void walk(auto& sink, const T& value);
 
 void walk_named(auto& sink, std::string_view name, const auto& value) {
-    sink.within(name, [&] { walk(sink, value); });
+    sink.enter(name, [&] { walk(sink, value); });
 }
 
 void walk_list(auto& sink, const auto& list) {
     walk_named(sink, "size", list.size());
     usize index = 0;
-    for (const auto& element : list) sink.within(index++, [&] { walk(sink, element); });
+    for (const auto& element : list) sink.enter(index++, [&] { walk(sink, element); });
 }
 
 template <class T>

@@ -79,18 +79,18 @@ inline void begin_role(Simulation& sim, usize unit) {
 // What each recruiter leaves alone.
 namespace recruiter {
 using namespace hold;
-using hold::Workshop; // and not the record of that name
 
 // Carriers of fuel and substances.
 inline constexpr Holds available = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load | Resting;
 // Each pass of the workshop shift adds conditions of its own.
-inline constexpr Holds workshop_crew = Absent | Workshop | CarrierJob | Site | Tow | Attack | Resting;
+inline constexpr Holds workshop_crew = Absent | hold::Workshop | CarrierJob | Site | Tow | Attack | Resting;
 inline constexpr Holds tow_crew = Absent | Job | Order | Attack | Selected | Leaving | AtPort;
-// May take a carrier: the reset of its task ends that job.
+// A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
 // These two may take a workshop's crew while it has nothing to do.
-inline constexpr Holds gatherer = Absent | (Job & ~Workshop) | Order | Attack | Selected | Leaving | Walking | Resting;
-inline constexpr Holds hauler = Absent | (Job & ~Workshop) | Order | Attack | Selected | Leaving | Load | Resting;
+inline constexpr Holds gatherer =
+    Absent | (Job & ~hold::Workshop) | Order | Attack | Selected | Leaving | Walking | Resting;
+inline constexpr Holds hauler = Absent | (Job & ~hold::Workshop) | Order | Attack | Selected | Leaving | Load | Resting;
 inline constexpr Holds parking = Absent | Job | Order | Attack | Selected | Leaving | Walking | Load;
 inline constexpr Holds settler = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load;
 } // namespace recruiter

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "models/solids/hopper_parts.h"
+#include "simulation/navigation/short_range.h"
+#include "simulation/world/buildings.h"
 #include "vocabulary/hopper.h"
 
 // What the rest of the world asks about a hopper on the ground.
@@ -50,6 +52,19 @@ struct HopperAxes {
 inline HopperAxes hopper_axes(const Hopper& hopper) {
     const DVec3 forward = tangent_or_east(hopper.normal, hopper.heading);
     return {forward, normalize(cross(hopper.normal, forward))};
+}
+
+// The nearest operational LandingPad of the hopper's side within `reach_m`, or null.
+inline const Building* nearest_pad(std::span<const Building> buildings, const Hopper& hopper, f64 reach_m) {
+    const Building* nearest = nullptr;
+    for (const Building& pad : buildings) {
+        if (!is_operational(pad, hopper.faction, BuildingKind::LandingPad)) continue;
+        const f64 metres = metres_between(pad.normal, hopper.normal);
+        if (metres >= reach_m) continue;
+        nearest = &pad;
+        reach_m = metres;
+    }
+    return nearest;
 }
 
 } // namespace vantrel::simulation

@@ -135,6 +135,7 @@ struct Simulation : Match, Robots, Colonies, Ports, Deposits, Navigation, Script
     WorldOrigin origin;
     std::shared_ptr<const Terrain> terrain;
     std::shared_ptr<const objects::SpecTable> specs;
+    f64 (*profiling_clock_ms)() = [] { return 0.0; }; // read only to fill `tick_timing`
 
     BuildingMap building_map; // follows `buildings`
     PerSide<std::shared_ptr<const AiWorldView>> kept_ai_views;

@@ -48,4 +48,9 @@ void take_over_unit(Robots& robots, RobotIndex unit) {
     robots.has_move[unit] = false;
 }
 
+void stop_gathering(Robots& robots, RobotIndex unit) {
+    robots.unit_deposit[unit] = NO_INDEX;
+    robots.unit_has_load[unit] = false;
+}
+
 } // namespace vantrel::simulation

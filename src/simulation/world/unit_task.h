@@ -13,4 +13,7 @@ void reset_unit_task(Robots& robots, RobotIndex unit);
 // Resets its task, takes it out of its move group and stops it.
 void take_over_unit(Robots& robots, RobotIndex unit);
 
+// Takes the robot off its deposit, and leaves it its load.
+void stop_gathering(Robots& robots, RobotIndex unit);
+
 } // namespace vantrel::simulation

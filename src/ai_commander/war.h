@@ -26,4 +26,14 @@ struct WarStrengths {
 // What is remembered of each side, counting for less the longer ago it was seen.
 WarStrengths war_strengths(const AiMemory& memory, const AiWorldView& view);
 
+// No strike is due while the commander has no colony.
+bool strike_due(const Decision& d);
+
+// Only when it is due: collects a group, flies the camera over the enemy and attacks the first thing in sight.
+Order strike(Decision& d);
+
+// At war: half of a colony's free robots advance toward the nearest enemy it remembers; when it
+// remembers none, all of them stand guard.
+Order strike_or_guard(Decision& d, DVec3 centre);
+
 } // namespace vantrel::ai_commander

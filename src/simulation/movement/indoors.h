@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/vec.h"
+#include "vocabulary/indices.h"
 
 namespace vantrel {
 struct Simulation;
@@ -11,5 +12,8 @@ namespace vantrel::simulation {
 
 DVec3 keep_in_cabin(const Simulation& sim, DVec3 place);
 DVec3 keep_in_halls(const Simulation& sim, DVec3 place);
+
+// The nearest building with a door in line with the place. A driven robot may enter that building's footprint.
+BuildingIndex doorway_at(const Simulation& sim, DVec3 place);
 
 } // namespace vantrel::simulation

@@ -1,8 +1,7 @@
-#include "simulation/avatar/indoors.h"
+#include "simulation/movement/indoors.h"
 
 #include "models/mesh/port_stubs.h"
 #include "models/objects.h"
-#include "simulation/avatar/avatar.h"
 #include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
@@ -29,7 +28,7 @@ struct FloorPlan {
         return DVec2{dot(place - centre, right), dot(place - centre, forward)} * PLANET_RADIUS_M;
     }
 
-    // A place that nothing moved keeps its bits.
+    // An unmoved place is returned as it came, so that rounding does not shift it.
     DVec3 moved(DVec3 place, DVec2 to) const {
         const DVec2 shift = to - offset_of(place);
         if (std::abs(shift.x) < 1e-6 && std::abs(shift.y) < 1e-6) return place;

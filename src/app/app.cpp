@@ -4,6 +4,7 @@
 #include "app/spectator/spectator.h"
 #include "app/world/world.h"
 #include "base/log.h"
+#include "models/solids/placed_body.h"
 
 namespace vantrel {
 namespace {
@@ -18,6 +19,8 @@ void log_platform(const Window& window, const ViewState& view) {
 
 App::App(const Switches& start_switches) : switches(start_switches), mode(switches.mode) {
     view.touch_ui = switches.touch_ui;
+    view.pan.print_long_steps = switches.pan_debug;
+    if (switches.deck_profile) mesh::start_timing_deck_queries();
     if (switches.altitude_m) view.camera.set_altitude(*switches.altitude_m);
     if (switches.fov_y) view.camera.fov_y = *switches.fov_y;
     if (mode == GameMode::AiVsAi) spectator = std::make_unique<Spectator>();
@@ -31,7 +34,7 @@ Status open_display(App& app, WindowMode mode) {
     app.view.viewport = (*window)->size();
     app.view.scale_factor = (*window)->pixels_per_unit();
     log_platform(**window, app.view);
-    app.display = std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1));
+    app.display = std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1), app.switches.scene);
     return Ok{};
 }
 

@@ -8,10 +8,10 @@
 namespace vantrel {
 namespace {
 
-bool speaks_english(Language setting) {
+bool speaks_english(Language forced, Language setting) {
     constexpr const char* SETTING_NAMES[] = {"Auto", "Russian", "English"};
     const std::optional<std::string> locale = system_locale();
-    const bool english = i18n::resolve_language(setting, locale) == Language::English;
+    const bool english = i18n::resolve_language(forced, setting, locale) == Language::English;
     log::info("qorv", "Язык интерфейса: preference={}, resolved={}, system={}", SETTING_NAMES[usize(setting)],
               english ? "en" : "ru", locale ? "Some(\"" + *locale + "\")" : "None");
     return english;
@@ -28,7 +28,7 @@ void apply_render_scale(gpu::GpuContext& context, const Switches& switches, u8 p
 
 void apply_settings(App& app, const Settings& settings) {
     app.settings = settings;
-    app.options.english = speaks_english(settings.language);
+    app.options.english = speaks_english(app.switches.language, settings.language);
     app.options.shadow_mode = app.switches.shadow_mode.value_or(settings.shadows);
     app.options.bump_detail = settings.bump_detail;
     app.view.camera.pan_inertia_near = settings.pan_inertia_near / 100.0;

@@ -13,7 +13,7 @@ gpu::GpuContext black_picture(Window& window, f32 render_scale) {
 
 } // namespace
 
-Display::Display(std::unique_ptr<Window> opened, f32 render_scale)
-    : window(std::move(opened)), gpu(black_picture(*window, render_scale)) {}
+Display::Display(std::unique_ptr<Window> opened, f32 render_scale, const SceneSwitches& switches)
+    : window(std::move(opened)), gpu(black_picture(*window, render_scale)), scene(switches) {}
 
 } // namespace vantrel

@@ -8,7 +8,7 @@ namespace vantrel {
 
 // The window and all that lives on its GPU.
 struct Display {
-    Display(std::unique_ptr<Window> opened, f32 render_scale);
+    Display(std::unique_ptr<Window> opened, f32 render_scale, const SceneSwitches& switches);
 
     std::unique_ptr<Window> window;
     gpu::GpuContext gpu;

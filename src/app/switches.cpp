@@ -1,10 +1,57 @@
 #include "app/switches.h"
 
 #include "base/env.h"
+#include "bus/shapes_reply.h"
 #include "scene/sky/sky_params.h"
+#include "ui/language.h"
 #include "vocabulary/constants.h"
 
 namespace vantrel {
+namespace {
+
+std::array<f32, 3> parse_phases(std::string_view list) {
+    std::array<f32, 3> phases{};
+    const auto words = text::split(list, ',');
+    for (usize i = 0; i < min(words.size(), phases.size()); ++i)
+        phases[i] = min(max(text::parse<f32>(text::trim(words[i])).value_or(0), 0.0f), 1.0f);
+    return phases;
+}
+
+ShapesSwitches shapes_from_env() {
+    ShapesSwitches switches;
+    const std::string subject = env::get("QORV_SHAPES").value_or("0");
+    if (subject == "0") return switches;
+    switches.units = names_the_robot(subject);
+    switches.hoppers = names_the_hopper(subject);
+    switches.buildings = !switches.units && !switches.hoppers;
+    if (switches.buildings) switches.kind = building_kind_from_name(subject);
+    if (switches.buildings && !switches.kind) switches.units = switches.hoppers = true;
+    switches.layers = env::get("QORV_SHAPES_LAYERS").value_or("");
+    switches.under = env::get("QORV_SHAPES_UNDER") != "0";
+    if (const auto list = env::get("QORV_SHAPES_PHASE")) switches.phases = parse_phases(*list);
+    return switches;
+}
+
+SceneSwitches scene_from_env() {
+    SceneSwitches switches;
+    switches.bump_detail = env::number<u8>("QORV_BUMP");
+    switches.baked_relief = !env::is_set("QORV_NOBAKE");
+    switches.ground_relief = !env::is_set("QORV_NODETAIL");
+    switches.ground_tones = switches.ground_relief && !env::is_set("QORV_ONLYBUMP");
+    switches.cap_altitude_m = env::number<f64>("QORV_CAP_STALE");
+    switches.moon_scale = env::number<f64>("QORV_MOONBIG").value_or(1);
+    switches.robot_cargo = !env::is_set("QORV_NOCARGO");
+    switches.shadow_capacity = env::number<u32>("QORV_SHADOWCAP");
+    if (const auto extent_m = env::number<f32>("QORV_SHADOWFAR"); extent_m && *extent_m > 1) switches.relief_shadow_extent_m = extent_m;
+    switches.rock_shadows = !env::is_set("QORV_NOROCKSHADOW");
+    switches.swap_shadow_layers = env::is_set("QORV_SHADOWSWAP");
+    switches.show_shadow_map = env::is_set("QORV_SHADOWVIS");
+    switches.print_shadows = env::is_set("QORV_SHADOWDBG");
+    switches.shapes = shapes_from_env();
+    return switches;
+}
+
+} // namespace
 
 Switches switches_from_env() {
     Switches switches;
@@ -22,6 +69,12 @@ Switches switches_from_env() {
     switches.blend_debug = env::is_set("QORV_INTERP_DBG");
     switches.fps_log = env::is_set("QORV_FPSLOG");
     switches.frame_profile = env::is_set("QORV_FRAMEPROF");
+    switches.language = i18n::forced_language(env::get("QORV_LANG").value_or("auto"));
+    switches.director_shots = env::get("QORV_DIRSHOTS");
+    switches.pan_debug = env::is_set("QORV_PANDBG");
+    switches.net_debug = env::is_set("QORV_NET_DEBUG");
+    switches.deck_profile = env::is_set("QORV_DECKPERF");
+    switches.scene = scene_from_env();
     return switches;
 }
 

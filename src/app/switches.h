@@ -2,6 +2,8 @@
 
 #include "base/types.h"
 #include "runner/start/world_setup.h"
+#include "scene/switches.h"
+#include "settings/settings.h"
 
 #include <optional>
 
@@ -22,6 +24,12 @@ struct Switches {
     bool blend_debug = false;
     bool fps_log = false;
     bool frame_profile = false;
+    Language language = Language::Auto; // any other holds over the setting
+    std::optional<std::string> director_shots; // the folder for the spectator's pictures
+    bool pan_debug = false;
+    bool net_debug = false;
+    bool deck_profile = false;
+    SceneSwitches scene;
 };
 
 Switches switches_from_env();

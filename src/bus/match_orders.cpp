@@ -1,6 +1,5 @@
 #include "bus/match_orders.h"
 
-#include "base/env.h"
 #include "base/log.h"
 #include "base/sphere.h"
 #include "bus/command.h"
@@ -30,6 +29,7 @@ struct OrderWriter {
     const cmd::RobotList& selection;
     Side side;
     const SimSnapshot& snapshot;
+    bool debug;
 
     bool is_live(RobotIndex unit) const {
         return unit.in(snapshot.unit_state) && snapshot.unit_state[unit] != UnitState::Dead;
@@ -43,7 +43,7 @@ struct OrderWriter {
 
     Order operator()(const cmd::Move& move) const {
         Order order = move_selection(move.target);
-        if (!order && env::is_set("QORV_NET_DEBUG")) log::print("NETDBG приказ Move без выделения — пропущен");
+        if (!order && debug) log::print("NETDBG приказ Move без выделения — пропущен");
         return order;
     }
     Order operator()(const cmd::Attack& attack) const {
@@ -79,7 +79,7 @@ void follow_selection(MatchOrders& match, const Command& command) {
 }
 
 void queue_order(MatchOrders& match, Side side, const Command& command, const SimSnapshot& snapshot) {
-    if (Order order = std::visit(OrderWriter{match.selection, side, snapshot}, command))
+    if (Order order = std::visit(OrderWriter{match.selection, side, snapshot, match.debug}, command))
         match.queued.push_back(std::move(*order));
 }
 

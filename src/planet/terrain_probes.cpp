@@ -1,6 +1,5 @@
 #include "planet/terrain_probes.h"
 
-#include "base/env.h"
 #include "base/sphere.h"
 #include "planet/terrain.h"
 
@@ -51,8 +50,7 @@ std::vector<TerrainProbe> extreme_probes(const Terrain& terrain) {
             probe_at(terrain, steepest, "резкий-склон(tan)")};
 }
 
-void print_probes_if_asked(const Terrain& terrain) {
-    if (!env::is_set("QORV_MOLASCAN")) return;
+void print_probes(const Terrain& terrain) {
     for (const TerrainProbe& probe : extreme_probes(terrain)) {
         const f64 height_m = terrain.height_at(from_lon_lat(radians(probe.lon_deg), radians(probe.lat_deg)));
         fmt::print(stderr, "MOLASCAN {}: lon={:.2f} lat={:.2f} сырьё={}м отрисовка={}м\n", probe.label, probe.lon_deg,

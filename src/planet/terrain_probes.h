@@ -21,8 +21,8 @@ namespace terrain {
 // The highest, the deepest and the steepest place between 70 N and 70 S; none on flat terrain.
 std::vector<TerrainProbe> extreme_probes(const Terrain& terrain);
 
-// With QORV_MOLASCAN set, writes the extreme probes to standard error.
-void print_probes_if_asked(const Terrain& terrain);
+// Writes the extreme probes to standard error.
+void print_probes(const Terrain& terrain);
 
 } // namespace terrain
 } // namespace vantrel

@@ -20,10 +20,6 @@ struct WorldParams {
     u64 per_side = 0; // robots per side; 0 is the ordinary start with one robot
     TerrainShaping shaping;
     bool pack = false; // take the relief from the planet map pack
-
-    // Applies the QORV_ switches. An ordinary game without QORV_SEED draws its seed from the clock,
-    // unless `keep_seed` is set, as it is for a run with --shot.
-    void apply_env(bool keep_seed = false);
 };
 
 } // namespace vantrel

@@ -23,8 +23,12 @@
 namespace vantrel {
 
 struct Renderers {
+    explicit Renderers(const SceneSwitches& chosen) : switches(chosen) {}
+
+    const SceneSwitches switches;
+
     // The ground, the sky and the light
-    GlobeRenderer globe;
+    GlobeRenderer globe{switches};
     sky::SkyRenderer sky;
     scatter::RockRenderer rocks;
     obstacles::ObstacleRenderer obstacles;
@@ -32,11 +36,11 @@ struct Renderers {
     lights::NightLamps lamps;
 
     // The things that stand and move
-    units::UnitRenderer units;
+    units::UnitRenderer units{switches.robot_cargo};
     structures::StructureRenderer structures;
     hoppers::HopperRenderer hoppers;
-    ShadowMaps shadow_maps;
-    Shadows shadows;
+    ShadowMaps shadow_maps{switches};
+    Shadows shadows{switches.shadow_capacity};
 
     // What is drawn over them
     lasers::LaserRenderer lasers;
@@ -44,7 +48,7 @@ struct Renderers {
     tracks::TracksRenderer tracks;
     markers::MarkerRenderer markers;
     sitemap::SiteMapRenderer site_map;
-    shapes_view::ShapesView shapes;
+    shapes_view::ShapesView shapes{switches.shapes};
     bars::BarsRenderer bars;
     bubbles::BubbleRenderer bubbles;
 };

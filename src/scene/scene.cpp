@@ -117,7 +117,7 @@ OrbitCamera menu_camera(f32 menu_s) {
 
 } // namespace
 
-Scene::Scene() : renderers_(std::make_unique<Renderers>()), block_(gpu::make_buffer("scene-u")) {}
+Scene::Scene(const SceneSwitches& switches) : renderers_(std::make_unique<Renderers>(switches)), block_(gpu::make_buffer("scene-u")) {}
 Scene::~Scene() = default;
 
 void Scene::begin_world(u64 seed) {
@@ -143,7 +143,7 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
                       *input.snapshot.terrain,
                       view,
                       viewport,
-                      sky::sky_params(input.camera, input.mars_time_s, input.start_longitude),
+                      sky::sky_params(input.camera, input.mars_time_s, input.start_longitude, renderers_->switches.moon_scale),
                       robots,
                       robots.hoppers};
     gpu::write_block(block_, scene_block(view, viewport, frame.sky, input.camera, input.time_s));

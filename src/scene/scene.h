@@ -3,6 +3,7 @@
 #include "gpu/context.h"
 #include "scene/frame.h"
 #include "scene/profile_sample.h"
+#include "scene/switches.h"
 
 #include <memory>
 
@@ -13,7 +14,7 @@ struct Renderers;
 // The picture of the world: every renderer, updated and drawn in their order.
 class Scene {
 public:
-    Scene();
+    explicit Scene(const SceneSwitches& switches = {});
     ~Scene();
 
     // Forgets all that was shown of the world before.

@@ -4,7 +4,10 @@
 
 namespace vantrel::i18n {
 
-// Russian or English: by QORV_LANG, else by the setting, else by the system's locale.
-Language resolve_language(Language setting, const std::optional<std::string>& system_locale);
+// What a value of QORV_LANG asks for. An unknown one is reported and means Auto.
+Language forced_language(std::string_view value);
+
+// Russian or English: the forced one, else by the setting, else by the system's locale.
+Language resolve_language(Language forced, Language setting, const std::optional<std::string>& system_locale);
 
 } // namespace vantrel::i18n

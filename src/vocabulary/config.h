@@ -26,6 +26,7 @@ struct SimConfig {
     bool isrudbg = false;
     bool jamdbg = false;
     bool logdbg = false;
+    bool molascan = false;
     bool movedbg = false;
     bool queuedbg = false;
     bool roledbg = false;
@@ -34,9 +35,4 @@ struct SimConfig {
     bool towdbg = false;
 };
 
-namespace simulation {
-
-SimConfig config_from_env();
-
-} // namespace simulation
 } // namespace vantrel

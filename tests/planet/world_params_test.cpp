@@ -1,4 +1,5 @@
 #include "places.h"
+#include "runner/start/world_switches.h"
 #include "support/scoped_env.h"
 
 #include <gtest/gtest.h>
@@ -8,9 +9,7 @@ namespace {
 
 WorldParams with(const char* name, const char* value, bool keep_seed = false) {
     const ScopedEnv variable(name, value);
-    WorldParams params;
-    params.apply_env(keep_seed);
-    return params;
+    return simulation::params_from_env(keep_seed);
 }
 
 TEST(WorldParams, ReadsRobotCounts) {

@@ -1,3 +1,4 @@
+#include "base/env.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "drawing.h"
@@ -52,7 +53,7 @@ Mesh building_with_interior(BuildingKind kind) {
 
 std::optional<Mesh> model_named(std::string_view name) {
     if (const auto kind = building_kind_from_name(name)) return building_with_interior(*kind);
-    if (name == "robot") return without_legs(mesh::robot_mesh());
+    if (name == "robot") return without_legs(mesh::robot_mesh(!env::is_set("QORV_NOCARGO")));
     if (name == "robot_lod") return without_legs(mesh::robot_lod_mesh());
     if (name == "hopper") return hopper_without_effects();
     if (name == "hopper_effects") return hopper();

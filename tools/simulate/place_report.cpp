@@ -7,6 +7,7 @@
 #include "planet/scatter.h"
 #include "planet/terrain_build.h"
 #include "planet/terrain_probes.h"
+#include "runner/start/world_switches.h"
 
 #include <fmt/core.h>
 
@@ -40,12 +41,11 @@ Status report_place(std::span<const std::string> arguments) {
     auto elevation = terrain::load_elevation();
     if (!elevation) return elevation.error();
 
-    WorldParams params;
-    params.apply_env(/*keep_seed=*/true);
+    const WorldParams params = simulation::params_from_env(/*repeatable=*/true);
     Terrain unshaped{.grid = std::move(*elevation), .lon_offset = params.shaping.mola_lon};
     const f64 elevation_m = unshaped.sample_grid(*place);
     const Terrain ground = terrain::from_grid(params.focus, std::move(unshaped.grid), params.seed, params.shaping);
-    terrain::print_probes_if_asked(ground);
+    if (simulation::config_from_env().molascan) terrain::print_probes(ground);
 
     std::vector<Rock> rocks;
     scatter::all_rocks(params.seed, *place, angle_of_metres(ROCK_REACH_M), rocks);

@@ -2,7 +2,6 @@
 
 #include "app/app.h"
 #include "app/world/world.h"
-#include "base/env.h"
 #include "base/log.h"
 #include "bus/command.h"
 
@@ -21,7 +20,7 @@ void log_shot(Spectator& spectator, App& app, u64 tick) {
     log::print("DIRECTOR сцена={} №{} высота={:.0f}м сдвиг={:.0f}м события: стройки={} бой={} колонии={} руки={}",
                name_of(director.scene), director.shot_count, director.altitude_m, shift_m, sights.sites.size(),
                sights.battles.size(), sights.colonies.size(), sights.workers.size());
-    if (const auto folder = env::get("QORV_DIRSHOTS"))
+    if (const auto& folder = app.switches.director_shots)
         app.screenshot = {fmt::format("{}/dir_{:06}.png", folder->empty() ? "." : *folder, tick / TICKS_PER_LOG_LINE)};
 }
 

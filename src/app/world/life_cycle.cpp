@@ -89,7 +89,7 @@ void unload_world(App& app) {
     app.ui.open.game_menu = app.ui.open.quit_confirmation = false;
     app.view.mode = ViewMode::Orbit;
     app.view.camera.pose.reset();
-    app.view.pan = {};
+    app.view.pan = {.print_long_steps = app.switches.pan_debug};
 }
 
 bool is_world_paused(const App& app) {

@@ -93,8 +93,6 @@ struct Extent {
 };
 Extent model_extent(const Mesh& mesh);
 
-// With cargo, unless QORV_NOCARGO is set. That switch is for the look: measure with the overload.
-Mesh robot_mesh();
 Mesh robot_mesh(bool with_cargo);
 Mesh robot_lod_mesh();
 Mesh hopper_mesh();

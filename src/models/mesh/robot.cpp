@@ -1,4 +1,3 @@
-#include "base/env.h"
 #include "models/mesh/rows.h"
 
 namespace vantrel::mesh {
@@ -207,8 +206,6 @@ Mesh robot_mesh(bool with_cargo) {
     if (with_cargo) push_cargo(mesh);
     return mesh;
 }
-
-Mesh robot_mesh() { return robot_mesh(!env::is_set("QORV_NOCARGO")); }
 
 Mesh robot_lod_mesh() {
     constexpr Block VISOR{{0, 0.705f, 0.665f}, {0.08f, 0.05f, 0.025f}, EYE};

@@ -3,7 +3,6 @@
 #include <chrono>
 #include <cmath>
 
-#include "base/env.h"
 #include "base/sphere.h"
 #include "models/mesh/port_stubs.h"
 #include "models/solids/placed_body.h"
@@ -13,6 +12,7 @@ namespace {
 
 constexpr f32 PORT_SEARCH_RADIUS_M = 40;
 
+std::atomic<bool> profiled = false;
 std::atomic<u64> profiled_calls = 0;
 std::atomic<u64> profiled_nanoseconds = 0;
 
@@ -46,8 +46,7 @@ bool on_ramp(const PortStub& row, f32 x, f32 z) {
 } // namespace
 
 std::optional<f64> deck_height(std::span<const PlacedBody> bodies, bool with_hoppers, DVec3 position) {
-    static const bool profiled = env::is_set("QORV_DECKPERF");
-    if (!profiled) return highest_deck(bodies, with_hoppers, position);
+    if (!profiled.load(std::memory_order_relaxed)) return highest_deck(bodies, with_hoppers, position);
 
     using Clock = std::chrono::steady_clock;
     const auto start = Clock::now();
@@ -56,6 +55,8 @@ std::optional<f64> deck_height(std::span<const PlacedBody> bodies, bool with_hop
     ++profiled_calls;
     return height;
 }
+
+void start_timing_deck_queries() { profiled = true; }
 
 DeckQueryCost deck_query_cost() { return {profiled_calls, profiled_nanoseconds}; }
 

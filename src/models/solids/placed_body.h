@@ -65,12 +65,13 @@ inline std::optional<f64> deck_height_inner(std::span<const PlacedBody> bodies, 
     return deck_height(bodies, false, position);
 }
 
-// Summed over all deck_height calls while QORV_DECKPERF is set.
+// Summed over all deck_height calls since start_timing_deck_queries.
 struct DeckQueryCost {
     u64 calls = 0;
     u64 nanoseconds = 0;
 };
 
+void start_timing_deck_queries();
 DeckQueryCost deck_query_cost();
 
 // The door whose ramp lies under a unit direction.

@@ -1,6 +1,7 @@
 #include "runner/start/world_setup.h"
 
 #include "base/env.h"
+#include "runner/start/world_switches.h"
 #include "savegame/save_game.h"
 
 namespace vantrel::simulation {
@@ -17,8 +18,7 @@ void apply_start_switches(WorldSetup& setup, const std::function<bool(const char
 }
 
 WorldSetup setup_from_env(bool repeatable) {
-    WorldSetup setup{.config = config_from_env()};
-    setup.params.apply_env(repeatable);
+    WorldSetup setup{.params = params_from_env(repeatable), .config = config_from_env()};
     apply_start_switches(setup, env::is_set);
     return setup;
 }

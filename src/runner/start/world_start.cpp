@@ -79,7 +79,7 @@ StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrai
     log::info(START_LOG, "WORLD_SEED={} (центр {:.5f},{:.5f})", params.seed, degrees(longitude_of(params.focus)),
               degrees(latitude_of(params.focus)));
     regen_deposits_near(sim, world.start_point, DEPOSIT_REACH_M);
-    terrain::print_probes_if_asked(*sim.terrain);
+    if (setup.config.molascan) terrain::print_probes(*sim.terrain);
 
     if (setup.mass_rally) start_mass_rally(sim);
     return world;

@@ -68,7 +68,7 @@ void frame_building(Stage& stage, const BuildingSpec& spec, const Words& words) 
         const Building& building = stage.sim.buildings.back();
         stage.hover_at(8);
         stage.camera.pose = pose_inside_building(*stage.sim.specs, {spec.kind, building.normal, building.heading},
-                                                 stage.terrain(), turn, back_m);
+                                                 stage.terrain(), turn, back_m, env::is_set("QORV_INSIDEDBG"));
         log::print("QORV_BSHOT: {} inside az={}° отход={:.1f} м", kind, turn, back_m);
     } else if (view == "side") {
         const f64 bearing = words.number(2, tall ? 130 : 0),

@@ -1,6 +1,5 @@
 #include "scene/camera/camera_drag.h"
 
-#include "base/env.h"
 #include "base/log.h"
 
 #include <algorithm>
@@ -51,7 +50,7 @@ DVec3 solve_focus(const OrbitCamera& camera, f32 aspect, DVec3 point, DVec2 want
 
 void print_long_step(const OrbitCamera& camera, f32 aspect, DVec3 point, DVec2 ndc, DVec3 focus) {
     const f64 step_m = distance_m(camera.focus, focus);
-    if (step_m <= 2000 || !env::is_set("QORV_PANDBG")) return;
+    if (step_m <= 2000) return;
     const DVec2 before = seen_from(camera, camera.focus, aspect, point),
                 after = seen_from(camera, focus, aspect, point);
     log::print("PANDBG: шаг {:.0f} м; ndc цель ({:.3f},{:.3f}); err старт ({}, {}) финал ({}, {});{:22}"
@@ -85,7 +84,7 @@ void CameraDrag::drag(OrbitCamera& camera, f32 aspect, DVec2 ndc, const Terrain&
     if (!grab || is_off_the_disc(camera, aspect, ndc)) return;
     const DVec3 point = *grab * (R + terrain.height_at(*grab));
     const DVec3 focus = solve_focus(camera, aspect, point, ndc);
-    print_long_step(camera, aspect, point, ndc, focus);
+    if (print_long_steps) print_long_step(camera, aspect, point, ndc, focus);
     camera.set_focus(focus);
     samples.push_back({now_s, camera.focus});
     std::erase_if(samples, [&](const Sample& sample) { return now_s - sample.time_s > SAMPLE_LIFE_S; });

@@ -16,6 +16,7 @@ struct CameraDrag {
 
     std::optional<DVec3> grab;
     std::vector<Sample> samples;
+    bool print_long_steps = false;
 
     void begin(OrbitCamera& camera, f32 aspect, DVec2 ndc, const Terrain& terrain, f64 now_s);
     void drag(OrbitCamera& camera, f32 aspect, DVec2 ndc, const Terrain& terrain, f64 now_s);

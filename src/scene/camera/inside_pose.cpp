@@ -1,6 +1,5 @@
 #include "scene/camera/inside_pose.h"
 
-#include "base/env.h"
 #include "base/log.h"
 #include "base/sphere.h"
 #include "models/mesh/port_stubs.h"
@@ -73,14 +72,14 @@ Vec2 sight_in(std::span<const CollisionPart> parts, std::span<const PortStub> do
 } // namespace
 
 ViewPose pose_inside_building(const SpecTable& specs, const StandingBuilding& building, const Terrain& terrain,
-                              f64 turn_degrees, f64 step_back_m) {
+                              f64 turn_degrees, f64 step_back_m, bool print) {
     const BuildingKind kind = building.kind;
     const Hall hall = hall_of(specs, kind);
     const auto doors = mesh::port_stubs_for_kind(kind);
     const auto& parts = mesh::building_parts(specs, kind).parts;
     const f32 back_m = std::abs(step_back_m) > 0.001 ? f32(step_back_m) : 0.75f * hall.half_z;
     const Vec2 eye = clear_spot(parts, hall, -door_side(doors, turn_degrees) * back_m);
-    if (env::is_set("QORV_INSIDEDBG"))
+    if (print)
         log::print("INSIDE: {} зал полу-x {:.2f} полу-z {:.2f} м, глубина {:.2f}, отход {:.2f}; "
                    "глаз в осях здания x {:.2f} z {:.2f} м",
                    name_of(kind), hall.half_x, hall.half_z, hall.half_z, back_m, eye.x, eye.y);

@@ -1,6 +1,5 @@
 #include "scene/globe/cap_mesh.h"
 
-#include "base/env.h"
 #include "scene/camera/orbit_camera.h"
 
 #include <array>
@@ -81,7 +80,7 @@ bool needs_rebuild(const CapView& built, const CapView& wanted) {
 }
 
 CapMesh build_cap_mesh(const Terrain& terrain, CapView view) {
-    view.altitude_m = max(env::number<f64>("QORV_CAP_STALE").value_or(view.altitude_m), 0.0);
+    view.altitude_m = max(view.altitude_m, 0.0);
     // On the ground, so that the nearest vertices have the smallest numbers.
     const DVec3 origin = view.focus * (R + view.ground_m);
     CapMesh cap{std::vector<GlobeVertex>((RINGS + 1) * SECTORS), origin, view.focus, inner_angle(view),

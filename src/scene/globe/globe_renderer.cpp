@@ -1,6 +1,5 @@
 #include "scene/globe/globe_renderer.h"
 
-#include "base/env.h"
 #include "base/log.h"
 #include "scene/frame.h"
 #include "scene/globe/planet_maps.h"
@@ -9,13 +8,13 @@
 
 namespace vantrel {
 
-GlobeRenderer::GlobeRenderer()
-    : forced_level_(env::number<u8>("QORV_BUMP")), colour_map_(globe::load_colour_map()),
+GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
+    : forced_level_(switches.bump_detail), forced_altitude_m_(switches.cap_altitude_m), colour_map_(globe::load_colour_map()),
       pipeline_(gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
-                                    .defines = env::is_set("QORV_NOBAKE") ? "#define UNBAKED" : "",
+                                    .defines = switches.baked_relief ? "" : "#define UNBAKED",
                                     .vertex = {3, 3, 1}})) {
-    look_.relief = !env::is_set("QORV_NODETAIL");
-    look_.tones = look_.relief && !env::is_set("QORV_ONLYBUMP");
+    look_.relief = switches.ground_relief;
+    look_.tones = switches.ground_tones;
     const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::bake_relief_tiles(); });
     log::info("qorv::globe", "нормал-тайлы бампа запечены: {} × {}² за {} мс", relief_tiles_.desc.depth,
               globe::TILE_TEXELS, u32(ms));
@@ -30,7 +29,9 @@ void GlobeRenderer::reseed_noise(u64 seed) {
 }
 
 void GlobeRenderer::update(const Frame& frame) {
-    if (cap_.update(frame.snapshot.terrain, globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y))) {
+    CapView wanted = globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y);
+    if (forced_altitude_m_) wanted.altitude_m = max(*forced_altitude_m_, 0.0);
+    if (cap_.update(frame.snapshot.terrain, wanted)) {
         slope_map_ = globe::make_slope_map(frame.terrain);
         look_.grid_turn = frame.terrain.lon_offset;
         look_.grid_texel_m = frame.terrain.metres_per_texel;

@@ -3,6 +3,7 @@
 #include "gpu/pass.h"
 #include "scene/globe/cap.h"
 #include "scene/globe/ground_block.h"
+#include "scene/switches.h"
 
 namespace vantrel {
 
@@ -11,7 +12,7 @@ struct Frame;
 // The ground of the whole planet.
 class GlobeRenderer {
 public:
-    GlobeRenderer();
+    explicit GlobeRenderer(const SceneSwitches& switches);
 
     // Gives each world patches and patterns of its own.
     void reseed_noise(u64 seed);
@@ -28,6 +29,7 @@ private:
     globe::Cap cap_;
     globe::GroundLook look_;
     std::optional<u8> forced_level_;
+    std::optional<f64> forced_altitude_m_;
     gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
     gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});

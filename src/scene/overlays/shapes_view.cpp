@@ -1,6 +1,6 @@
 #include "scene/overlays/shapes_view.h"
 
-#include "base/env.h"
+#include "base/text.h"
 #include "bus/shapes_reply.h"
 #include "models/solids/hopper_parts.h"
 #include "models/solids/robot_parts.h"
@@ -62,30 +62,7 @@ BodyFrame standing(DVec3 place, f64 height_m, DVec3 up, DVec3 heading) {
     return {place * (PLANET_RADIUS_M + height_m), cross(up, forward), up, forward};
 }
 
-std::array<f32, 3> parse_phases(std::string_view list) {
-    std::array<f32, 3> phases{};
-    const auto words = text::split(list, ',');
-    for (usize i = 0; i < min(words.size(), phases.size()); ++i)
-        phases[i] = min(max(text::parse<f32>(text::trim(words[i])).value_or(0), 0.0f), 1.0f);
-    return phases;
-}
-
 } // namespace
-
-Switches switches_from_env() {
-    Switches switches;
-    const std::string subject = env::get("QORV_SHAPES").value_or("0");
-    if (subject == "0") return switches;
-    switches.units = names_the_robot(subject);
-    switches.hoppers = names_the_hopper(subject);
-    switches.buildings = !switches.units && !switches.hoppers;
-    if (switches.buildings) switches.kind = building_kind_from_name(subject);
-    if (switches.buildings && !switches.kind) switches.units = switches.hoppers = true;
-    switches.layers = env::get("QORV_SHAPES_LAYERS").value_or("");
-    switches.under = env::get("QORV_SHAPES_UNDER") != "0";
-    if (const auto list = env::get("QORV_SHAPES_PHASE")) switches.phases = parse_phases(*list);
-    return switches;
-}
 
 void ShapesView::update(const Frame& frame) {
     lines_.items.clear();

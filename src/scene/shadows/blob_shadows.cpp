@@ -1,13 +1,9 @@
 #include "scene/shadows/blob_shadows.h"
 
-#include "base/env.h"
-
 namespace vantrel {
 
-usize shadow_capacity(usize most) { return clamp<usize>(env::number<u32>("QORV_SHADOWCAP").value_or(most), 64, most); }
-
-BlobShadows::BlobShadows()
-    : capacity_(shadow_capacity(16'384)), pipeline_(gpu::make_pipeline({.shader = "scene/shadows/blobs.glsl",
+BlobShadows::BlobShadows(usize capacity)
+    : capacity_(capacity), pipeline_(gpu::make_pipeline({.shader = "scene/shadows/blobs.glsl",
                                                                         .instance = {4, 4, 4},
                                                                         .blend = gpu::Blend::Alpha,
                                                                         .depth = gpu::Depth::Test})) {

@@ -14,7 +14,7 @@ struct Footing {
 // Soft dark ellipses on the ground: the shadows of lamps, and of the sun where the shadow map does not serve.
 class BlobShadows {
 public:
-    BlobShadows();
+    explicit BlobShadows(usize capacity);
 
     void clear();
     // These are false when the list is full.
@@ -44,8 +44,5 @@ private:
     gpu::Buffer block_ = gpu::make_buffer("blobs-u");
     gpu::Pipeline pipeline_;
 };
-
-// QORV_SHADOWCAP, or else the most.
-usize shadow_capacity(usize most);
 
 } // namespace vantrel

@@ -1,6 +1,5 @@
 #include "scene/shadows/shadow_casters.h"
 
-#include "base/env.h"
 #include "base/log.h"
 #include "scene/frame.h"
 #include "scene/renderers.h"
@@ -12,10 +11,7 @@ constexpr f64 BLOBS_BELOW_M = 2400;
 constexpr f32 SOLID_SHARE = 0.5f; // of a building's height; above it are masts
 constexpr f32 STRENGTH_OF_MODE[] = {0, 0.85f, 1, 1};
 
-bool rocks_cast() {
-    static const bool cast = !env::is_set("QORV_NOROCKSHADOW");
-    return cast;
-}
+usize at_most(usize most, std::optional<u32> capacity) { return capacity ? clamp<usize>(*capacity, 64, most) : most; }
 
 struct Collector {
     Renderers& renderers;
@@ -70,7 +66,7 @@ struct Collector {
     }
 
     void add_rocks() {
-        if (!rocks_cast()) return;
+        if (!renderers.switches.rock_shadows) return;
         for (const RockShadowCaster& rock : renderers.rocks.casters()) {
             const Footing thing = footing(rock.dir, rock.ground_m, rock.radius_m, rock.height_m);
             if (maps.covers(thing.base))
@@ -146,8 +142,9 @@ void print_debug_lines(const Renderers& renderers, const Frame& frame, f32 stren
 
 } // namespace
 
+Shadows::Shadows(std::optional<u32> capacity) : blobs(at_most(16'384, capacity)), most_mapped_units(at_most(4096, capacity)) {}
+
 void update_shadows(Renderers& renderers, const Frame& frame) {
-    static const bool debug = env::is_set("QORV_SHADOWDBG");
     const DVec3 focus = frame.camera.focus;
     const f64 ground_m = renderers.globe.visible_surface_height(focus).value_or(frame.terrain.height_at(focus));
     renderers.shadow_maps.update(frame, renderers.globe.cap(), ground_m);
@@ -157,14 +154,14 @@ void update_shadows(Renderers& renderers, const Frame& frame) {
     renderers.shadows.counts = {};
     if (strength > 0 && frame.camera.altitude_m < BLOBS_BELOW_M) Collector{renderers, frame}.add_all();
     renderers.shadows.blobs.upload(strength);
-    if (debug) print_debug_lines(renderers, frame, strength);
+    if (renderers.switches.print_shadows) print_debug_lines(renderers, frame, strength);
 }
 
 void draw_shadow_maps(Renderers& renderers) {
     renderers.shadow_maps.draw_relief(renderers.globe.cap());
     std::optional<gpu::Pass> pass = renderers.shadow_maps.begin_object_pass();
     if (!pass) return;
-    if (rocks_cast()) {
+    if (renderers.switches.rock_shadows) {
         renderers.rocks.stones.draw_casters(*pass);
         renderers.deposits.stones.draw_casters(*pass);
     }

@@ -2,6 +2,8 @@
 
 #include "scene/shadows/blob_shadows.h"
 
+#include <optional>
+
 namespace vantrel {
 
 struct Frame;
@@ -17,9 +19,12 @@ struct ShadowCounts {
 
 // Sees to it that everything near the camera has a shadow: in the map, or else as a blob.
 struct Shadows {
+    // A capacity makes both lists shorter than they would be.
+    explicit Shadows(std::optional<u32> capacity);
+
     BlobShadows blobs;
     ShadowCounts counts;
-    usize most_mapped_units = shadow_capacity(4096);
+    usize most_mapped_units;
 };
 
 // After the robots and the rocks, and before the lamps: it uses those of the frame before.

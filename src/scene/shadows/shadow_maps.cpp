@@ -1,6 +1,5 @@
 #include "scene/shadows/shadow_maps.h"
 
-#include "base/env.h"
 #include "base/log.h"
 #include "scene/frame.h"
 #include "scene/globe/cap.h"
@@ -45,8 +44,6 @@ Cascade object_cascade(const Frame& frame, DVec3 anchor) {
 }
 
 f32 relief_extent_m(const Frame& frame, const CapMesh& cap) {
-    static const f32 forced_m = env::number<f32>("QORV_SHADOWFAR").value_or(0);
-    if (forced_m > 1) return forced_m;
     const f64 wanted_m = frame.camera.pose ? 3000 : 2 * frame.camera.altitude_m;
     return stepped(max(min(wanted_m, 2 * cap.cap_angle * PLANET_RADIUS_M), 600.0));
 }
@@ -63,8 +60,8 @@ void dump_layer(const gpu::Texture& map, u32 layer, std::string_view name) {
 
 } // namespace
 
-ShadowMaps::ShadowMaps()
-    : map_(gpu::make_texture({.label = "shadow-map",
+ShadowMaps::ShadowMaps(const SceneSwitches& switches)
+    : forced_extent_m_(switches.relief_shadow_extent_m), show_map_(switches.show_shadow_map), map_(gpu::make_texture({.label = "shadow-map",
                               .format = gpu::Format::Depth32,
                               .width = SHADOW_MAP_SIDE,
                               .height = SHADOW_MAP_SIDE,
@@ -73,7 +70,7 @@ ShadowMaps::ShadowMaps()
       object_layer_(gpu::make_target(nullptr, &map_, 0)), relief_layer_(gpu::make_target(nullptr, &map_, 1)),
       relief_pipeline_(
           gpu::make_pipeline({.shader = "scene/shadows/relief_caster.glsl",
-                              .defines = env::is_set("QORV_SHADOWSWAP") ? "#define MAP objects" : "#define MAP relief",
+                              .defines = switches.swap_shadow_layers ? "#define MAP objects" : "#define MAP relief",
                               .vertex = {3, 3, 1},
                               .bias_constant = 2,
                               .bias_slope = 3})) {
@@ -94,7 +91,7 @@ void ShadowMaps::update(const Frame& frame, const globe::Cap& cap, f64 focus_hei
 }
 
 void ShadowMaps::fit_relief(const Frame& frame, const globe::Cap& cap, DVec3 anchor) {
-    const Cascade wanted{anchor, to_f64(frame.sky.sun.direction), relief_extent_m(frame, *cap.mesh), RELIEF_DEPTH_M};
+    const Cascade wanted{anchor, to_f64(frame.sky.sun.direction), forced_extent_m_.value_or(relief_extent_m(frame, *cap.mesh)), RELIEF_DEPTH_M};
     relief_stale_ |= ++relief_age_ >= RELIEF_LIFE_FRAMES || wanted.extent_m != relief.extent_m ||
                      length(anchor - relief.centre) > 0.06 * wanted.extent_m || chord(wanted.sun, relief.sun) > 0.004 ||
                      cap.mesh->origin != relief_cap_origin_;
@@ -105,7 +102,7 @@ void ShadowMaps::fit_relief(const Frame& frame, const globe::Cap& cap, DVec3 anc
 }
 
 void ShadowMaps::upload(const Frame& frame, const globe::Cap& cap) {
-    static const f32 sign = env::is_set("QORV_SHADOWVIS") ? -1.0f : 1.0f;
+    const f32 sign = show_map_ ? -1.0f : 1.0f;
     const auto entry = [&](const Cascade& cascade, f64 strength) {
         return CascadeBlock::Entry{light_matrix(cascade, frame.view.eye),
                                    {f32(strength), cascade.texel_m(), 1 / cascade.depth_m, 0}};

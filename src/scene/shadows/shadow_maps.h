@@ -2,6 +2,7 @@
 
 #include "gpu/pass.h"
 #include "scene/shadows/cascade.h"
+#include "scene/switches.h"
 
 namespace vantrel {
 
@@ -14,7 +15,7 @@ class Cap;
 // The sun's shadows in two layers of depth: the things in the picture, and the mountains around it.
 class ShadowMaps {
 public:
-    ShadowMaps();
+    explicit ShadowMaps(const SceneSwitches& switches);
 
     void update(const Frame& frame, const globe::Cap& cap, f64 focus_height_m);
     // The pass in which the things draw themselves as casters; none while that layer is off.
@@ -38,6 +39,8 @@ private:
     void fit_relief(const Frame& frame, const globe::Cap& cap, DVec3 anchor);
     void upload(const Frame& frame, const globe::Cap& cap);
 
+    std::optional<f32> forced_extent_m_;
+    bool show_map_;
     Mat4 object_matrix_;
     bool relief_stale_ = true;
     u32 relief_age_ = 0; // frames

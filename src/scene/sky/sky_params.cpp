@@ -1,7 +1,5 @@
 #include "scene/sky/sky_params.h"
 
-#include "base/env.h"
-
 namespace vantrel::sky {
 namespace {
 
@@ -18,13 +16,12 @@ constexpr Moon DEIMOS{23'463'000, 109'080, radians(1.79), 6'200};
 
 f64 noon_longitude(f64 time_s, f64 start_longitude) { return start_longitude - TAU * time_s / SOL_S; }
 
-SkyBody seen_from(DVec3 eye, const Moon& moon, f64 time_s, f64 start_longitude) {
-    static const f64 enlarged = env::number<f64>("QORV_MOONBIG").value_or(1);
+SkyBody seen_from(DVec3 eye, const Moon& moon, f64 scale, f64 time_s, f64 start_longitude) {
     const f64 phase = TAU * time_s / moon.period_s;
     const DVec3 outward = from_lon_lat(noon_longitude(time_s, start_longitude), -moon.inclination);
     const DVec3 way = moon.orbit_m * (std::cos(phase) * outward + std::sin(phase) * tangent_basis(outward).first) - eye;
     const f64 distance = max(length(way), 1.0);
-    return {to_f32(way / distance), f32(std::asin(clamp(enlarged * moon.radius_m / distance, 0.0, 1.0)))};
+    return {to_f32(way / distance), f32(std::asin(clamp(scale * moon.radius_m / distance, 0.0, 1.0)))};
 }
 
 } // namespace
@@ -34,13 +31,13 @@ Vec3 sun_direction(f64 mars_time_s, f64 start_longitude) {
         from_lon_lat(noon_longitude(mars_time_s, start_longitude), AXIAL_TILT * std::sin(TAU * mars_time_s / YEAR_S)));
 }
 
-SkyParams sky_params(const OrbitCamera& camera, f64 mars_time_s, f64 start_longitude) {
+SkyParams sky_params(const OrbitCamera& camera, f64 mars_time_s, f64 start_longitude, f64 moon_scale) {
     const DVec3 eye = camera.eye();
     const f64 radius = length(eye);
     return {
         .sun = {sun_direction(mars_time_s, start_longitude), radians(0.175f)},
-        .phobos = seen_from(eye, PHOBOS, mars_time_s, start_longitude),
-        .deimos = seen_from(eye, DEIMOS, mars_time_s, start_longitude),
+        .phobos = seen_from(eye, PHOBOS, moon_scale, mars_time_s, start_longitude),
+        .deimos = seen_from(eye, DEIMOS, moon_scale, mars_time_s, start_longitude),
         .vertical = to_f32(camera.focus),
         .atmosphere = f32(1 - smoothstep(20'000.0, 80'000.0, radius - PLANET_RADIUS_M - camera.ground_m)),
         .horizon_dip = f32(-std::sqrt(max(square(radius) - square(LOWEST_HORIZON_RADIUS_M), 0.0)) / radius),

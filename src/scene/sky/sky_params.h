@@ -20,6 +20,6 @@ struct SkyParams {
 
 // At time 0 the sun and both moons stand over the start longitude.
 Vec3 sun_direction(f64 mars_time_s, f64 start_longitude);
-SkyParams sky_params(const OrbitCamera& camera, f64 mars_time_s, f64 start_longitude);
+SkyParams sky_params(const OrbitCamera& camera, f64 mars_time_s, f64 start_longitude, f64 moon_scale = 1);
 
 } // namespace vantrel::sky

@@ -17,7 +17,7 @@ struct Instance {
 // The robots: in full detail nearby, as a few boxes farther off, and as arrowheads once they are only pixels.
 class UnitRenderer {
 public:
-    UnitRenderer();
+    explicit UnitRenderer(bool with_cargo);
 
     void update(const Frame& frame);
     void cast(gpu::Pass& pass, usize most) const;

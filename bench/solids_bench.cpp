@@ -1,5 +1,5 @@
 #include "base/sphere.h"
-#include "models/solids/kind_model.h"
+#include "models/solids/building_parts.h"
 #include "models/solids/placed_body.h"
 #include "planet/terrain.h"
 

@@ -34,7 +34,8 @@ Status open_display(App& app, WindowMode mode) {
     app.view.viewport = (*window)->size();
     app.view.scale_factor = (*window)->pixels_per_unit();
     log_platform(**window, app.view);
-    app.display = std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1), app.switches.scene);
+    app.display =
+        std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1), app.switches.scene);
     return Ok{};
 }
 

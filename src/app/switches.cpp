@@ -42,7 +42,8 @@ SceneSwitches scene_from_env() {
     switches.moon_scale = env::number<f64>("QORV_MOONBIG").value_or(1);
     switches.robot_cargo = !env::is_set("QORV_NOCARGO");
     switches.shadow_capacity = env::number<u32>("QORV_SHADOWCAP");
-    if (const auto extent_m = env::number<f32>("QORV_SHADOWFAR"); extent_m && *extent_m > 1) switches.relief_shadow_extent_m = extent_m;
+    if (const auto extent_m = env::number<f32>("QORV_SHADOWFAR"); extent_m && *extent_m > 1)
+        switches.relief_shadow_extent_m = extent_m;
     switches.rock_shadows = !env::is_set("QORV_NOROCKSHADOW");
     switches.swap_shadow_layers = env::is_set("QORV_SHADOWSWAP");
     switches.show_shadow_map = env::is_set("QORV_SHADOWVIS");

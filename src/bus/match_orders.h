@@ -14,7 +14,7 @@ struct SimSnapshot;
 struct MatchOrders {
     std::vector<RobotIndex> selection;
     std::vector<std::string> queued; // one line of JSON each, until the match takes them
-    bool debug = false; // Switches::net_debug: tells of a move that was dropped
+    bool debug = false;              // Switches::net_debug: tells of a move that was dropped
 };
 
 void follow_selection(MatchOrders& match, const Command& command);

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <mutex>
 
-#include "models/solids/kind_model.h"
+#include "models/solids/building_parts.h"
 
 namespace vantrel {
 namespace {

@@ -117,7 +117,8 @@ OrbitCamera menu_camera(f32 menu_s) {
 
 } // namespace
 
-Scene::Scene(const SceneSwitches& switches) : renderers_(std::make_unique<Renderers>(switches)), block_(gpu::make_buffer("scene-u")) {}
+Scene::Scene(const SceneSwitches& switches)
+    : renderers_(std::make_unique<Renderers>(switches)), block_(gpu::make_buffer("scene-u")) {}
 Scene::~Scene() = default;
 
 void Scene::begin_world(u64 seed) {
@@ -139,13 +140,14 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
     profile_.clear();
     place_robots(robots, input.snapshot, view);
 
-    const Frame frame{input,
-                      *input.snapshot.terrain,
-                      view,
-                      viewport,
-                      sky::sky_params(input.camera, input.mars_time_s, input.start_longitude, renderers_->switches.moon_scale),
-                      robots,
-                      robots.hoppers};
+    const Frame frame{
+        input,
+        *input.snapshot.terrain,
+        view,
+        viewport,
+        sky::sky_params(input.camera, input.mars_time_s, input.start_longitude, renderers_->switches.moon_scale),
+        robots,
+        robots.hoppers};
     gpu::write_block(block_, scene_block(view, viewport, frame.sky, input.camera, input.time_s));
     for (const UpdateStep& step : UPDATES) {
         timed(profile_, step.label, [&] { step.update(*renderers_, frame); });

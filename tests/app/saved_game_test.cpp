@@ -79,7 +79,8 @@ TEST(Language, TheSwitchHoldsOverTheSettingAndThatOverTheSystem) {
                           {"auto", Auto, "rup-MK", English},
                           {"auto", Auto, std::nullopt, English}}) {
         const test::ScopedEnv forced("QORV_LANG", c.forced);
-        EXPECT_EQ(i18n::resolve_language(switches_from_env().language, c.setting, c.locale), c.expected) << c.forced << c.locale.value_or("");
+        EXPECT_EQ(i18n::resolve_language(switches_from_env().language, c.setting, c.locale), c.expected)
+            << c.forced << c.locale.value_or("");
     }
 }
 

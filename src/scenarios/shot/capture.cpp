@@ -57,7 +57,8 @@ void print_body(std::string_view name, const sky::SkyBody& body, DVec3 place) {
 void print_sky(const App& app) {
     const OrbitCamera& camera = app.view.camera;
     const f64 time_s = mars_time_s(app.switches, app.world->snapshot->tick);
-    const sky::SkyParams params = sky::sky_params(camera, time_s, longitude_of(app.world->start_point), app.switches.scene.moon_scale);
+    const sky::SkyParams params =
+        sky::sky_params(camera, time_s, longitude_of(app.world->start_point), app.switches.scene.moon_scale);
     log::print("SKY_DBG mars_time={:.0f} с (сол {:.3f})", time_s, time_s / sky::SOL_S);
     log::print("SKY_DBG atmo={:.3f} dip={:.4f} ground={:.1f} м alt_eye={:.1f} м", params.atmosphere, params.horizon_dip,
                camera.ground_m, length(camera.eye()) - PLANET_RADIUS_M - camera.ground_m);

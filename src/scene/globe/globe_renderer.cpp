@@ -9,7 +9,8 @@
 namespace vantrel {
 
 GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
-    : forced_level_(switches.bump_detail), forced_altitude_m_(switches.cap_altitude_m), colour_map_(globe::load_colour_map()),
+    : forced_level_(switches.bump_detail), forced_altitude_m_(switches.cap_altitude_m),
+      colour_map_(globe::load_colour_map()),
       pipeline_(gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
                                     .defines = switches.baked_relief ? "" : "#define UNBAKED",
                                     .vertex = {3, 3, 1}})) {

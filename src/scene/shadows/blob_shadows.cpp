@@ -4,9 +4,9 @@ namespace vantrel {
 
 BlobShadows::BlobShadows(usize capacity)
     : capacity_(capacity), pipeline_(gpu::make_pipeline({.shader = "scene/shadows/blobs.glsl",
-                                                                        .instance = {4, 4, 4},
-                                                                        .blend = gpu::Blend::Alpha,
-                                                                        .depth = gpu::Depth::Test})) {
+                                                         .instance = {4, 4, 4},
+                                                         .blend = gpu::Blend::Alpha,
+                                                         .depth = gpu::Depth::Test})) {
     blobs_.items.reserve(capacity_);
 }
 

@@ -142,7 +142,8 @@ void print_debug_lines(const Renderers& renderers, const Frame& frame, f32 stren
 
 } // namespace
 
-Shadows::Shadows(std::optional<u32> capacity) : blobs(at_most(16'384, capacity)), most_mapped_units(at_most(4096, capacity)) {}
+Shadows::Shadows(std::optional<u32> capacity)
+    : blobs(at_most(16'384, capacity)), most_mapped_units(at_most(4096, capacity)) {}
 
 void update_shadows(Renderers& renderers, const Frame& frame) {
     const DVec3 focus = frame.camera.focus;

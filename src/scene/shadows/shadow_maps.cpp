@@ -1,11 +1,10 @@
 #include "scene/shadows/shadow_maps.h"
-
 #include "base/log.h"
 #include "scene/frame.h"
 #include "scene/globe/cap.h"
-
 #include <algorithm>
 #include <cstring>
+#include <initializer_list>
 #include <utility>
 
 namespace vantrel {
@@ -61,7 +60,8 @@ void dump_layer(const gpu::Texture& map, u32 layer, std::string_view name) {
 } // namespace
 
 ShadowMaps::ShadowMaps(const SceneSwitches& switches)
-    : forced_extent_m_(switches.relief_shadow_extent_m), show_map_(switches.show_shadow_map), map_(gpu::make_texture({.label = "shadow-map",
+    : forced_extent_m_(switches.relief_shadow_extent_m), show_map_(switches.show_shadow_map),
+      map_(gpu::make_texture({.label = "shadow-map",
                               .format = gpu::Format::Depth32,
                               .width = SHADOW_MAP_SIDE,
                               .height = SHADOW_MAP_SIDE,
@@ -91,7 +91,8 @@ void ShadowMaps::update(const Frame& frame, const globe::Cap& cap, f64 focus_hei
 }
 
 void ShadowMaps::fit_relief(const Frame& frame, const globe::Cap& cap, DVec3 anchor) {
-    const Cascade wanted{anchor, to_f64(frame.sky.sun.direction), forced_extent_m_.value_or(relief_extent_m(frame, *cap.mesh)), RELIEF_DEPTH_M};
+    const Cascade wanted{anchor, to_f64(frame.sky.sun.direction),
+                         forced_extent_m_.value_or(relief_extent_m(frame, *cap.mesh)), RELIEF_DEPTH_M};
     relief_stale_ |= ++relief_age_ >= RELIEF_LIFE_FRAMES || wanted.extent_m != relief.extent_m ||
                      length(anchor - relief.centre) > 0.06 * wanted.extent_m || chord(wanted.sun, relief.sun) > 0.004 ||
                      cap.mesh->origin != relief_cap_origin_;
@@ -148,6 +149,24 @@ gpu::Pipeline make_caster_pipeline(gpu::PipelineDesc desc) {
     desc.defines = "#define CASTER";
     desc.bias_constant = desc.bias_slope = 1;
     return gpu::make_pipeline(std::move(desc));
+}
+
+// The axes depend on the sun alone: they do not turn when the camera moves, and noon is no special case.
+Cascade snapped(Cascade wanted, const Cascade& before) {
+    const auto [right, up] = tangent_basis(wanted.sun);
+    const DVec3 moved = wanted.centre - before.centre;
+    for (const DVec3 axis : {right, up}) wanted.centre -= axis * std::remainder(dot(moved, axis), wanted.texel_m());
+    return wanted;
+}
+
+Mat4 light_matrix(const Cascade& cascade, DVec3 eye) {
+    const auto [right, up] = tangent_basis(cascade.sun);
+    const auto row = [&](DVec3 axis, f64 at_centre) {
+        return with_w(to_f32(axis), f32(at_centre - dot(axis, cascade.centre - eye)));
+    };
+    const f64 half = cascade.extent_m / 2;
+    return from_rows(row(right / half, 0), row(up / half, 0), row(-cascade.sun / f64{cascade.depth_m}, 0.5),
+                     {0, 0, 0, 1});
 }
 
 } // namespace vantrel

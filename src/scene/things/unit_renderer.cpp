@@ -49,8 +49,9 @@ f32 stride_of(const SimSnapshot& snapshot, u32 unit) {
 } // namespace
 
 UnitRenderer::UnitRenderer(bool with_cargo)
-    : true_scale_(mesh::robot_metres_per_unit()), scale_(true_scale_), detailed_model_("unit", mesh::robot_mesh(with_cargo)),
-      simple_model_("unit-lod", simple_mesh()), pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
+    : true_scale_(mesh::robot_metres_per_unit()), scale_(true_scale_),
+      detailed_model_("unit", mesh::robot_mesh(with_cargo)), simple_model_("unit-lod", simple_mesh()),
+      pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
       mark_pipeline_(gpu::make_pipeline(decal_pipeline<Mark>("scene/things/unit_marks.glsl"))) {
     detailed_.items.reserve(MOST_DETAILED);

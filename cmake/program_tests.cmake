@@ -38,3 +38,17 @@ set_tests_properties(simulate.Saves PROPERTIES FIXTURES_SETUP saved_match)
 set_tests_properties(simulate.GoesOnFromTheSave PROPERTIES FIXTURES_REQUIRED saved_match)
 add_run_test(SaveIntoAMissingFolder 1 "cannot write" simulate --ticks 1 --save ${broken}/nowhere/match.sav)
 add_run_test(DamagedSave 1 "файл повреждён" simulate --load ${broken}/elevation.png)
+
+# The layer rules turn away each way round them.
+function(add_layer_test name layer line output)
+    set(tree ${PROJECT_BINARY_DIR}/broken_layers/${name})
+    file(CONFIGURE OUTPUT ${tree}/${layer}/file.cpp CONTENT "${line}\n")
+    add_test(NAME layers.${name}
+        COMMAND ${CMAKE_COMMAND} -DSRC=${tree} -DLAYERS=${layer} -P ${PROJECT_SOURCE_DIR}/cmake/layer_rules.cmake)
+    set_tests_properties(layers.${name} PROPERTIES PASS_REGULAR_EXPRESSION "CMake Error.*${output}")
+endfunction()
+add_layer_test(Upward simulation "#include <app/app.h>" "include[ \n]+app")
+add_layer_test(Relative simulation "#include \"../app/app.h\"" "from[ \n]+src")
+add_layer_test(BareSine simulation "return sin(x)" "exact_math")
+add_layer_test(SineInBase base "return std::sin(x)" "exact_math")
+add_layer_test(Unordered planet "std::unordered_map<int, int> cells" "unordered")

@@ -4,7 +4,7 @@
 #include "base/sphere.h"
 
 #include <algorithm>
-#include <unordered_set>
+#include <set>
 
 namespace vantrel::aoi {
 namespace {
@@ -72,7 +72,7 @@ std::vector<u64> cells_in_radius(DVec3 centre, f64 radius_m, u8 level) {
     centre = normalize(centre);
     const f64 reach = clamp(angle_of_metres(radius_m), 0.0, PI);
     std::vector<u64> cells{cell_id(centre, level)};
-    std::unordered_set<u64> seen{cells.front()};
+    std::set<u64> seen{cells.front()};
     for (usize next = 0; next < cells.size(); ++next) {
         for (const u64 key : neighbors(cells[next])) {
             if (!seen.insert(key).second || exact::acos(clamp(dot(centre, cell_centre(key)), -1.0, 1.0)) > reach)

@@ -15,6 +15,9 @@ std::vector<std::string> arguments(int argc, char** argv);
 
 std::optional<std::string> environment_variable(const char* name);
 
+// The proxy that is switched on in the user's Internet Settings of Windows, as it stands there; else empty.
+std::string system_proxy();
+
 // Empty when the system does not tell.
 std::filesystem::path program_path();
 

@@ -23,6 +23,8 @@ std::optional<std::string> environment_variable(const char* name) {
     return value;
 }
 
+std::string system_proxy() { return {}; }
+
 std::filesystem::path program_path() {
     std::error_code ignored;
     return std::filesystem::read_symlink("/proc/self/exe", ignored);

@@ -46,6 +46,17 @@ std::optional<std::string> environment_variable(const char* name) {
     return narrow(value);
 }
 
+std::string system_proxy() {
+    const auto read = [](const wchar_t* name, DWORD type, void* value, DWORD size) {
+        return RegGetValueW(HKEY_CURRENT_USER, LR"(Software\Microsoft\Windows\CurrentVersion\Internet Settings)", name,
+                            type, nullptr, value, &size) == ERROR_SUCCESS;
+    };
+    DWORD enabled = 0;
+    wchar_t server[2048] = L"";
+    if (!read(L"ProxyEnable", RRF_RT_REG_DWORD, &enabled, sizeof enabled) || enabled != 1) return {};
+    return read(L"ProxyServer", RRF_RT_REG_SZ, server, sizeof server) ? narrow(server) : "";
+}
+
 std::filesystem::path program_path() {
     std::wstring path(32768, L'\0');
     path.resize(GetModuleFileNameW(nullptr, path.data(), static_cast<DWORD>(path.size())));

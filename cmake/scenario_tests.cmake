@@ -3,7 +3,7 @@
 function(scenario_test name status output)
     set(program playtest)
     set(folder ${PROJECT_BINARY_DIR}/scenario_runs/${name})
-    set(switches QORV_SEED=1 QORV_EXIT_AFTER=900)
+    set(switches QORV_SEED=1 QORV_FULLSCREEN=0 QORV_EXIT_AFTER=900)
     set(options "")
     foreach(word IN LISTS ARGN)
         if(word STREQUAL WINDOW)

@@ -12,7 +12,10 @@ constexpr u32 MINIMISED_WAIT_MS = 30; // in place of the wait for the screen
 
 void handle(App& app, event::CloseRequested) { app.exit_status = EXIT_SUCCESS; }
 
+void handle(App& app, event::FocusLost) { let_go_of_everything(app); }
+
 void handle(App& app, event::Minimised) {
+    let_go_of_everything(app);
     if (app.minimised) return;
     app.minimised = true;
     log::info("qorv", "Приложение свёрнуто: рендер, звук и симуляция приостановлены");

@@ -65,6 +65,7 @@ Switches switches_from_env() {
     switches.time_scale = max(env::number<f64>("QORV_TIMESCALE").value_or(switches.time_scale), 0.0);
     switches.time_of_day = env::number<f64>("QORV_TOD");
     switches.vsync = env::is_set("QORV_VSYNC");
+    switches.full_screen = env::get("QORV_FULLSCREEN") != "0";
     switches.touch_ui = env::get("QORV_TOUCHUI") == "1";
     switches.blend_robots = !env::is_set("QORV_NOINTERP");
     switches.blend_debug = env::is_set("QORV_INTERP_DBG");

@@ -19,6 +19,7 @@ struct Switches {
     f64 time_scale = 60;             // seconds of the sky per second of the world
     std::optional<f64> time_of_day;  // stops the sky; 0.5 is noon at the start point
     bool vsync = false;              // whatever the setting
+    bool full_screen = true;
     bool touch_ui = false;
     bool blend_robots = true;
     bool blend_debug = false;

@@ -25,7 +25,8 @@ void ask_for_context() {
 
 u32 flags_of(WindowMode mode) {
     const u32 hidden = mode == WindowMode::Hidden ? SDL_WINDOW_HIDDEN : 0;
-    return SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | hidden;
+    const u32 full = mode == WindowMode::FullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
+    return SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | hidden | full;
 }
 
 void set_icon(SDL_Window* window) {

@@ -12,17 +12,32 @@ std::optional<WindowEvent> translate(const SDL_WindowEvent& change, const Window
     case SDL_WINDOWEVENT_MINIMIZED: return event::Minimised{};
     case SDL_WINDOWEVENT_MAXIMIZED:
     case SDL_WINDOWEVENT_RESTORED: return event::Restored{};
+    case SDL_WINDOWEVENT_FOCUS_LOST: return event::FocusLost{};
     case SDL_WINDOWEVENT_SIZE_CHANGED: return event::Resized{window.size(), window.pixels_per_unit()};
     default: return std::nullopt;
     }
 }
 
 std::optional<WindowEvent> translate(const SDL_KeyboardEvent& key) {
+    using enum KeyCode;
+    // clang-format off
     constexpr std::pair<SDL_Scancode, KeyCode> KEYS[] = {
-        {SDL_SCANCODE_PRINTSCREEN, KeyCode::PrintScreen},
-        {SDL_SCANCODE_F2, KeyCode::F2},
-        {SDL_SCANCODE_F12, KeyCode::F12},
+        {SDL_SCANCODE_PRINTSCREEN, PrintScreen}, {SDL_SCANCODE_F2, F2}, {SDL_SCANCODE_F12, F12},
+        {SDL_SCANCODE_ESCAPE, Escape}, {SDL_SCANCODE_RETURN, Enter}, {SDL_SCANCODE_KP_ENTER, Enter},
+        {SDL_SCANCODE_BACKSPACE, Backspace}, {SDL_SCANCODE_SPACE, Space}, {SDL_SCANCODE_LSHIFT, Shift},
+        {SDL_SCANCODE_RSHIFT, Shift}, {SDL_SCANCODE_LCTRL, Control}, {SDL_SCANCODE_RCTRL, Control},
+        {SDL_SCANCODE_UP, Up}, {SDL_SCANCODE_DOWN, Down}, {SDL_SCANCODE_LEFT, Left},
+        {SDL_SCANCODE_RIGHT, Right}, {SDL_SCANCODE_1, Digit1}, {SDL_SCANCODE_KP_1, Digit1},
+        {SDL_SCANCODE_2, Digit2}, {SDL_SCANCODE_KP_2, Digit2}, {SDL_SCANCODE_3, Digit3},
+        {SDL_SCANCODE_KP_3, Digit3}, {SDL_SCANCODE_4, Digit4}, {SDL_SCANCODE_KP_4, Digit4},
+        {SDL_SCANCODE_5, Digit5}, {SDL_SCANCODE_KP_5, Digit5}, {SDL_SCANCODE_A, A},
+        {SDL_SCANCODE_B, B}, {SDL_SCANCODE_C, C}, {SDL_SCANCODE_D, D},
+        {SDL_SCANCODE_E, E}, {SDL_SCANCODE_F, F}, {SDL_SCANCODE_H, H},
+        {SDL_SCANCODE_L, L}, {SDL_SCANCODE_P, P}, {SDL_SCANCODE_Q, Q},
+        {SDL_SCANCODE_R, R}, {SDL_SCANCODE_S, S}, {SDL_SCANCODE_T, T},
+        {SDL_SCANCODE_W, W},
     };
+    // clang-format on
     for (const auto& [scancode, code] : KEYS)
         if (scancode == key.keysym.scancode) return event::Key{code, key.state == SDL_PRESSED, key.repeat != 0};
     return std::nullopt;
@@ -51,7 +66,9 @@ std::optional<WindowEvent> translate(const SDL_Event& raw, const Window& window)
     case SDL_WINDOWEVENT: return translate(raw.window, window);
     case SDL_KEYDOWN:
     case SDL_KEYUP: return translate(raw.key);
-    case SDL_MOUSEMOTION: return event::CursorMoved{pixel_of(raw.motion, window)};
+    case SDL_TEXTINPUT: return event::Text{raw.text.text};
+    case SDL_MOUSEMOTION:
+        return event::CursorMoved{pixel_of(raw.motion, window), {f32(raw.motion.xrel), f32(raw.motion.yrel)}};
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: return translate(raw.button, window);
     case SDL_MOUSEWHEEL: return event::Wheel{raw.wheel.preciseY};

@@ -2,18 +2,24 @@
 
 #include "base/vec.h"
 
+#include <string>
 #include <variant>
 
 namespace vantrel {
 
-enum class WindowMode { Windowed, Hidden };
+enum class WindowMode { FullScreen, Windowed, Hidden };
 
 struct PixelSize {
     u32 width = 0, height = 0;
 };
 
-// Keys by their place on the keyboard.
-enum class KeyCode : u8 { PrintScreen, F2, F12 };
+// Keys by their place on the keyboard, whatever the layout. Twins, such as the two Shift keys, have one code.
+// clang-format off
+enum class KeyCode : u8 {
+    PrintScreen, F2, F12, Escape, Enter, Backspace, Space, Shift, Control, Up, Down, Left, Right,
+    Digit1, Digit2, Digit3, Digit4, Digit5, A, B, C, D, E, F, H, L, P, Q, R, S, T, W
+};
+// clang-format on
 
 // Places are pixels from the top left of the picture.
 namespace event {
@@ -21,6 +27,7 @@ namespace event {
 struct CloseRequested {};
 struct Minimised {};
 struct Restored {};
+struct FocusLost {};
 struct Resized {
     PixelSize size;
     f32 scale_factor = 1;
@@ -30,8 +37,12 @@ struct Key {
     bool pressed = true;
     bool repeated = false;
 };
+struct Text {
+    std::string typed; // by the layout and the input method
+};
 struct CursorMoved {
     Vec2 pixel;
+    Vec2 delta; // as the mouse reports it, also while the pointer is grabbed
 };
 struct MouseButton {
     enum Which : u8 { Primary, Secondary };
@@ -55,7 +66,8 @@ struct Touch {
 } // namespace event
 
 // What the window reports, in the game's own terms.
-using WindowEvent = std::variant<event::CloseRequested, event::Minimised, event::Restored, event::Resized, event::Key,
-                                 event::CursorMoved, event::MouseButton, event::Wheel, event::Touch>;
+using WindowEvent =
+    std::variant<event::CloseRequested, event::Minimised, event::Restored, event::FocusLost, event::Resized, event::Key,
+                 event::Text, event::CursorMoved, event::MouseButton, event::Wheel, event::Touch>;
 
 } // namespace vantrel

@@ -68,7 +68,8 @@ std::optional<int> Session::start(Form form) {
 
 Status Session::bring_up(Form form) {
     if (form != WithoutDisplay) {
-        const Status opened = open_display(app, form == OnePicture ? WindowMode::Hidden : WindowMode::Windowed);
+        const WindowMode shown = app.switches.full_screen ? WindowMode::FullScreen : WindowMode::Windowed;
+        const Status opened = open_display(app, form == OnePicture ? WindowMode::Hidden : shown);
         if (!opened) return opened;
         keep_awake();
     }

@@ -1,6 +1,7 @@
 #include "app/commands/buttons.h"
 
 #include "app/commands/still_to_come.h"
+#include "app/menus/main_menu.h"
 
 #include <algorithm>
 
@@ -19,6 +20,13 @@ struct Row {
 // clang-format off
 constexpr Row BUTTONS[] = {
     // Main menu and pause
+    {MenuPlay, menus::play},
+    {MenuExit, menus::exit_program},
+    {MenuOpen, menus::open_game_menu},
+    {GameResume, menus::resume_game},
+    {GameQuit, menus::ask_to_quit},
+    {GameQuitYes, menus::quit_game},
+    {GameQuitNo, menus::stay_in_game},
 
     // In the game: toggles, build cards and panels
 
@@ -29,6 +37,9 @@ constexpr Row BUTTONS[] = {
     // First person and cockpit
 
     // Modes and language model
+    {MenuModes, menus::open_modes},
+    {ModesBack, menus::close_modes},
+    {ModeAiVsAi, menus::watch_computers},
 
     // Network
 

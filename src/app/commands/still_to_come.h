@@ -29,13 +29,6 @@ template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerShapes> = true;
 
 inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
     // Main menu and pause
-    UiButton::MenuPlay,
-    UiButton::MenuExit,
-    UiButton::MenuOpen,
-    UiButton::GameResume,
-    UiButton::GameQuit,
-    UiButton::GameQuitYes,
-    UiButton::GameQuitNo,
 
     // In the game: toggles, build cards and panels
     UiButton::FollowToggle,
@@ -158,9 +151,6 @@ inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
     UiButton::HopperAutoLand,
 
     // Modes and language model
-    UiButton::MenuModes,
-    UiButton::ModesBack,
-    UiButton::ModeAiVsAi,
     UiButton::ModeLlmVsAi,
     UiButton::ModePlayerVsLlm,
     UiButton::ModeLlmVsLlm,

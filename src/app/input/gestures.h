@@ -75,7 +75,7 @@ private:
     bool armed_ = false;
 };
 
-// What the player's hands are in the middle of.
+// What the player's hands are in the middle of. All of it is forgotten when the window loses the focus.
 struct InputState {
     std::optional<DragBox> drag_box() const { return pointer.drag_box() ? pointer.drag_box() : touch.drag_box(); }
 

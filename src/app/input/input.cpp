@@ -65,11 +65,6 @@ void end_touch(App& app, u64 id, f64 now_s) {
 
 } // namespace
 
-void handle(App& app, const event::Key& key) {
-    const bool takes_picture = key.code == KeyCode::PrintScreen || key.code == KeyCode::F2 || key.code == KeyCode::F12;
-    if (takes_picture && key.pressed && !key.repeated && !app.screenshot) app.screenshot.emplace();
-}
-
 void handle(App& app, const event::CursorMoved& cursor) {
     if (!is_game_running(app)) return;
     const Vec2 ndc = ndc_of(app.view, cursor.pixel);
@@ -99,6 +94,11 @@ void handle(App& app, const event::Touch& touch) {
     case event::Touch::Moved: return move_touch(app, finger);
     case event::Touch::Ended: return end_touch(app, finger.id, touch.time_s);
     }
+}
+
+void let_go_of_everything(App& app) {
+    app.input = {.long_press_s = app.input.long_press_s};
+    app.bus.push(cmd::CameraPanEnd{}, MOUSE);
 }
 
 void check_long_press(App& app) {

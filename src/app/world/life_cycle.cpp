@@ -2,6 +2,7 @@
 
 #include "app/display.h"
 #include "app/world/intake.h"
+#include "base/log.h"
 #include "bus/command.h"
 #include "planet/builtin_relief.h"
 #include "runner/start/world_start.h"
@@ -12,6 +13,7 @@ namespace vantrel {
 namespace {
 
 constexpr f64 START_ALTITUDE_M = 50;
+constexpr f64 CLOSE_ALTITUDE_M = 40;
 
 void look_at_start(OrbitCamera& camera, const Switches& switches, const WorldSetup& setup, DVec3 start_point) {
     camera.set_focus(start_point);
@@ -72,6 +74,28 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
         app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});
     }
     if (app.display) app.display->scene.begin_world(setup.params.seed);
+}
+
+bool start_game(App& app, const WorldSetup& setup) {
+    const Status started = start_world(app, setup);
+    if (!started) {
+        log::error("qorv", "мир не создан: {}", to_string(started.error()));
+        app.notice.show("МИР НЕ СОЗДАН: " + to_string(started.error()));
+        return false;
+    }
+    app.ui.open = {};
+    app.notice = {};
+    return true;
+}
+
+void focus_camera_on_side(App& app, Side side) {
+    const SnapshotPtr snapshot = app.world->host.latest_snapshot();
+    for (usize robot = 0; robot < snapshot->unit_pos.size(); ++robot) {
+        if (snapshot->unit_side[robot] != side || snapshot->unit_state[robot] == UnitState::Dead) continue;
+        app.bus.push(cmd::CameraFocus{snapshot->unit_pos[robot]}, {CommandOrigin::System});
+        if (!app.switches.altitude_m) app.bus.push(cmd::CameraSetAltitude{CLOSE_ALTITUDE_M}, {CommandOrigin::System});
+        return;
+    }
 }
 
 void hand_off_world(App& app) {

@@ -12,6 +12,13 @@ WorldSetup next_world_setup(const App& app, bool repeatable = false);
 Status start_world(App& app, const WorldSetup& setup);
 void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
 
+// The same for a player who chose it in a menu: behind the loading screen, and with the menus closed afterwards.
+// When it fails, a notice says why.
+bool start_game(App& app, const WorldSetup& setup);
+
+// Pushes the commands that bring the camera close over the side's first robot.
+void focus_camera_on_side(App& app, Side side);
+
 // From now on the world runs by itself.
 void hand_off_world(App& app);
 

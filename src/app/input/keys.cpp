@@ -1,0 +1,69 @@
+// Each screen and each view has the keyboard to itself. Only the screenshot keys work everywhere.
+#include "app/app.h"
+#include "app/input/input.h"
+#include "app/world/world.h"
+#include "bus/command.h"
+
+#include <algorithm>
+
+namespace vantrel {
+namespace {
+
+constexpr CommandOrigin KEYBOARD{CommandOrigin::Pc};
+
+bool is_struck(const event::Key& key, KeyCode code) { return key.code == code && key.pressed && !key.repeated; }
+
+// A key stands for whichever of these buttons is on the screen.
+void press_first_shown(App& app, std::initializer_list<UiButton::Code> buttons) {
+    const auto shown = std::ranges::find_if(buttons, [&](UiButton button) { return app.menu.layout.find(button); });
+    if (shown != buttons.end()) app.bus.push(cmd::UiPress{*shown}, KEYBOARD);
+}
+
+// What is typed, or a key that goes down or repeats.
+template <class Stroke>
+void edit_shown_field(App& app, const Stroke&) {
+    switch (shown_screen(app.ui.open, app.world != nullptr)) {
+    case MenuScreen::LlmSetup: return;
+
+    default: return;
+    }
+}
+
+void handle_menu_key(App& app, const event::Key& key) {
+    using enum UiButton::Code;
+    if (is_struck(key, KeyCode::Escape))
+        press_first_shown(app, {PrivacyClose, BrowseCancel, SaveLoadBack, SettingsBack, LlmBack, ModesBack, NetBack,
+                                GameQuitNo, GameResume});
+    if (is_struck(key, KeyCode::Enter)) press_first_shown(app, {UrlConfirm});
+    if (key.pressed) edit_shown_field(app, key);
+}
+
+void handle_orbit_key(App& app, const event::Key& key) {
+    if (!is_struck(key, KeyCode::Escape)) return;
+    if (app.world->build_mode) return app.bus.push(cmd::BuildCancel{}, KEYBOARD);
+    app.bus.push(cmd::UiPress{UiButton::MenuOpen}, KEYBOARD);
+}
+
+} // namespace
+
+void handle(App& app, const event::Key& key) {
+    for (const KeyCode code : {KeyCode::PrintScreen, KeyCode::F2, KeyCode::F12})
+        if (is_struck(key, code) && !app.screenshot) app.screenshot.emplace();
+    if (!is_game_running(app)) return handle_menu_key(app, key);
+
+    switch (app.view.mode) {
+    case ViewMode::Orbit: return handle_orbit_key(app, key);
+
+    case ViewMode::FirstPerson:
+    case ViewMode::Cockpit:
+    case ViewMode::Intro: return;
+
+    case ViewMode::Stand: return;
+    }
+}
+
+void handle(App& app, const event::Text& text) {
+    if (!is_game_running(app)) edit_shown_field(app, text);
+}
+
+} // namespace vantrel

@@ -1,7 +1,7 @@
 #include "links/http.h"
 
-#include "base/env.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "platform/platform.h"
 
 #include <curl/curl.h>
@@ -172,8 +172,8 @@ Result<Reply> fetch(const Request& first, std::stop_token stop) {
 
 std::optional<std::string> discover_proxy() {
     for (const char* name : {"HTTPS_PROXY", "https_proxy", "HTTP_PROXY", "http_proxy", "ALL_PROXY"}) {
-        std::string proxy(text::trim(env::get(name).value_or("")));
-        if (proxy.empty()) continue;
+        std::string proxy(text::trim(platform::environment_variable(name).value_or("")));
+        if (proxy.empty() || !text::is_utf8(proxy)) continue;
         log::info(LOG, "LLM: прокси из {}: {}", name, without_user_part(proxy));
         return proxy;
     }

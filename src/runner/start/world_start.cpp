@@ -49,12 +49,6 @@ void resume(StartedWorld& world, const SaveGame& save) {
     log::info(START_LOG, "СОХРАНЕНИЕ «{}» загружено (тик {})", save.name, save.tick);
 }
 
-// The first tick would take a ground height left at 0 for a fall.
-void stand_robots_on_ground(Simulation& sim) {
-    for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        sim.ground_height[unit] = sim.terrain->height_at(sim.unit_pos[unit]);
-}
-
 } // namespace
 
 StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
@@ -91,6 +85,11 @@ void complete_world(StartedWorld& world, const WorldSetup& setup) {
     else if (setup.params.per_side == 0)
         place_opponent(world, setup);
     stand_robots_on_ground(world.sim);
+}
+
+void stand_robots_on_ground(Simulation& sim) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        sim.ground_height[unit] = sim.terrain->height_at(sim.unit_pos[unit]);
 }
 
 void start_mass_rally(Simulation& sim) {

@@ -30,6 +30,9 @@ StartedWorld start_world(const WorldSetup& setup, std::shared_ptr<const Terrain>
 StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
 void complete_world(StartedWorld& world, const WorldSetup& setup);
 
+// The first tick would take a ground height left at 0 for a fall.
+void stand_robots_on_ground(Simulation& sim);
+
 // Side 0 declares war and marches at the middle of side 1.
 void start_mass_rally(Simulation& sim);
 

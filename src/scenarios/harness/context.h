@@ -9,6 +9,7 @@
 #include <fmt/core.h>
 
 #include <list>
+#include <memory>
 #include <string_view>
 
 namespace vantrel {
@@ -16,6 +17,8 @@ struct SimSnapshot;
 }
 
 namespace vantrel::scenario {
+
+struct TestColony;
 
 // Each is the program's exit status.
 enum class Verdict : u8 { Ok = 0, Fail = 1, NoData = 2 };
@@ -89,6 +92,7 @@ public:
     std::string tag;
     const std::string value; // of the scenario's switch
     std::string folder;
+    std::shared_ptr<const TestColony> colony; // of the present world, if a seed has ordered one
     CommandOrigin origin{CommandOrigin::System};
     u32 shots = 0;           // the next numbered one
     std::string fail_suffix; // ends every FAIL line

@@ -95,8 +95,12 @@ void Runner::seed(WorldSetup& setup, StartedWorld& world) {
     if (tag_with(NO_OPPONENT) && setup.opponent != Opponent::ColonyMatch) setup.opponent = Opponent::None;
     if (tag_with(SCRIPTED_BASE) && setup.opponent == Opponent::ByGameMode) setup.opponent = Opponent::ScriptedBase;
     if (tag_with(NO_INTRO) && !intro_forced_ && !app_.screenshot) setup.intro = false;
-    for (Running& running : running_)
+    std::shared_ptr<const TestColony> colony; // the first to ask orders it for all
+    for (Running& running : running_) {
+        running.context.colony = colony;
         if (running.row.seed) running.attempt([&] { running.row.seed(running.context, setup, world); });
+        colony = running.context.colony;
+    }
     announce_endings();
 }
 

@@ -57,6 +57,7 @@ SceneSwitches scene_from_env() {
 Switches switches_from_env() {
     Switches switches;
     if (env::is_set("QORV_AISMOKE") || env::is_set("QORV_AIVSAI")) switches.mode = GameMode::AiVsAi;
+    switches.unattended = switches.mode == GameMode::AiVsAi || env::is_set("QORV_MATCH");
     switches.altitude_m = env::number<f64>("QORV_ALT");
     if (const auto fov = env::number<f32>("QORV_FOV"); fov && *fov > 0 && *fov < 180) switches.fov_y = radians(*fov);
     if (env::is_set("QORV_RSCALE")) switches.render_scale = env::number<f32>("QORV_RSCALE").value_or(1);

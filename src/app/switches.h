@@ -12,6 +12,7 @@ namespace vantrel {
 // What the environment says when the program starts.
 struct Switches {
     GameMode mode = GameMode::Ordinary;
+    bool unattended = false; // nobody is there to leave a decided match
     std::optional<f64> altitude_m;
     std::optional<f32> fov_y;
     std::optional<f32> render_scale; // in place of the setting

@@ -17,6 +17,7 @@ struct BusQueue {
     void push(Command command, CommandOrigin origin);
 
     std::vector<BusCommand> pending;
+    CommandOrigin origin_at_hand{}; // of the command that is being executed, for those that it pushes in turn
 };
 
 } // namespace vantrel

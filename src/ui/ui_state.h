@@ -37,6 +37,8 @@ struct OpenScreens {
     bool quit_confirmation = false; // on the pause screen
 };
 
+inline constexpr f64 FOLLOW_CEILING_M = 600; // from higher up the camera does not follow the selection
+
 // What the player has opened and switched. Buttons change it, and the layout of each frame follows from it.
 struct UiState {
     OpenScreens open;

@@ -1,6 +1,7 @@
 #include "app/commands/buttons.h"
 
 #include "app/commands/still_to_come.h"
+#include "app/hud/hud_buttons.h"
 #include "app/menus/main_menu.h"
 
 #include <algorithm>
@@ -29,6 +30,37 @@ constexpr Row BUTTONS[] = {
     {GameQuitNo, menus::stay_in_game},
 
     // In the game: toggles, build cards and panels
+    {FollowToggle, hud::toggle_follow},
+    {HudToggle, hud::toggle_hud_block},
+    {BuildPanelToggle, hud::toggle_build_panel},
+    {StatusBubblesToggle, hud::toggle_bubbles},
+    {BuildingBarsToggle, hud::toggle_bars},
+    {ClearSelect, hud::clear_selection},
+    {DebugSpawn, hud::spawn_squad},
+    {BuildMainBase, hud::pick_card},
+    {BuildReactor, hud::pick_card},
+    {BuildExtractor, hud::pick_card},
+    {BuildFabricator, hud::pick_card},
+    {BuildRoboFactory, hud::pick_card},
+    {BuildWarehouse, hud::pick_card},
+    {BuildLandingPad, hud::pick_card},
+    {BuildFuelPlant, hud::pick_card},
+    {BuildCompressor, hud::pick_card},
+    {BuildElectrolyzer, hud::pick_card},
+    {BuildSabatier, hud::pick_card},
+    {Demolish, hud::demolish},
+    {OrderVantrel, hud::order_robot},
+    {OrderVantrelSub, hud::cancel_robot},
+    {FactoryRallySet, hud::begin_rally_pick},
+    {FactoryRallyClear, hud::clear_rally},
+    {WorkshopToggle, hud::toggle_workshop},
+    {WorkshopWorkerAdd, hud::step_workshop_crew},
+    {WorkshopWorkerSub, hud::step_workshop_crew},
+    {ExtractorWorkerAdd, hud::step_extractor_crew},
+    {ExtractorWorkerSub, hud::step_extractor_crew},
+    {PadBoard, hud::board_hopper},
+    {PadUnload, hud::unload_hopper},
+    {PadFly, hud::begin_flight_pick},
 
     // Settings
 

@@ -48,6 +48,7 @@ void drain_bus(App& app) {
             if (app.world) add_to_batch(*app.world, to_world_command(std::move(command)), origin);
         } else {
             if (is_tracing()) log::trace("qorv", "BUS→мир {} от {}", to_text(command), to_text(origin));
+            app.bus.origin_at_hand = origin;
             if (is_sound(command)) execute_app_command(app, command);
         }
     }

@@ -108,6 +108,7 @@ constexpr Stage STAGES[] = {
 
     // The world is taken in.
     {in_game, take_in_snapshot},
+    {in_game, referee_game},
     {in_game, blend_robots},
     {in_game, move_doors_and_bodies},
 

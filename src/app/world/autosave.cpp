@@ -23,9 +23,9 @@ void tell_outcome(Autosave& state) {
 } // namespace
 
 void autosave(World& world, const OrbitCamera& camera, f32 dt) {
-    if (world.match || !world.host.worker()) return;
+    // A decided game must not replace the last one that can still be played.
+    if (world.match || world.referee.result() || !world.host.worker()) return;
     Autosave& state = world.autosave;
-    state.notice.age(dt);
     tell_outcome(state);
     state.played_s += dt;
     if (state.played_s < INTERVAL_S) return;

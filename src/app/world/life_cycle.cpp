@@ -64,6 +64,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     app.world->start_point = started.start_point;
     app.world->opponent_start = started.opponent_start;
     app.world->observer = started.observer;
+    if (setup.opponent == Opponent::ColonyMatch) app.world->referee = simulation::Referee(setup.config.match_limit);
     settle_camera(app.view.camera, *app.world, setup.save.get());
     // A world that starts late in a frame is drawn before it has been thought about.
     move_robots(app.world->motion, *app.world->snapshot, 0, false);
@@ -114,6 +115,15 @@ void unload_world(App& app) {
     app.view.mode = ViewMode::Orbit;
     app.view.camera.pose.reset();
     app.view.pan = {.print_long_steps = app.switches.pan_debug};
+}
+
+void referee_game(App& app) {
+    World& world = *app.world;
+    if (world.match) return;
+    world.referee.watch(world.snapshot->tick, world.snapshot->alive);
+    if (!app.switches.unattended || app.exit_status || !world.referee.is_over(world.snapshot->tick)) return;
+    log::print("матч показан — авто-выход");
+    app.exit_status = EXIT_SUCCESS;
 }
 
 bool is_world_paused(const App& app) {

@@ -19,6 +19,9 @@ bool start_game(App& app, const WorldSetup& setup);
 // Pushes the commands that bring the camera close over the side's first robot.
 void focus_camera_on_side(App& app, Side side);
 
+// Watches a local game for its result. A run that nobody attends ends ten seconds after it.
+void referee_game(App& app);
+
 // From now on the world runs by itself.
 void hand_off_world(App& app);
 

@@ -5,6 +5,7 @@
 #include "app/world/autosave.h"
 #include "app/world/selection.h"
 #include "bus/match_orders.h"
+#include "runner/referee.h"
 #include "scene/frame.h"
 #include "vocabulary/command_fwd.h"
 
@@ -60,6 +61,7 @@ struct World {
     Side local_side = 0;
     bool observer = false;            // computers play both sides
     std::optional<MatchOrders> match; // only in a network match
+    simulation::Referee referee;      // of a local game
 
     // Gathered during a drain and sent at its end. If the world is unloaded before that, they end with it.
     std::vector<TimedCommand> batch;

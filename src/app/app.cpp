@@ -19,6 +19,7 @@ void log_platform(const Window& window, const ViewState& view) {
 
 App::App(const Switches& start_switches) : switches(start_switches), mode(switches.mode) {
     view.touch_ui = switches.touch_ui;
+    menu.translator.trace_unknown = switches.trace_unknown_texts;
     view.pan.print_long_steps = switches.pan_debug;
     if (switches.deck_profile) mesh::start_timing_deck_queries();
     if (switches.altitude_m) view.camera.set_altitude(*switches.altitude_m);

@@ -72,6 +72,7 @@ Switches switches_from_env() {
     switches.blend_debug = env::is_set("QORV_INTERP_DBG");
     switches.fps_log = env::is_set("QORV_FPSLOG");
     switches.frame_profile = env::is_set("QORV_FRAMEPROF");
+    switches.trace_unknown_texts = env::get("QORV_I18N_TRACE_UNKNOWN") == "1";
     switches.language = i18n::forced_language(env::get("QORV_LANG").value_or("auto"));
     switches.director_shots = env::get("QORV_DIRSHOTS");
     switches.pan_debug = env::is_set("QORV_PANDBG");

@@ -26,7 +26,8 @@ struct Switches {
     bool blend_debug = false;
     bool fps_log = false;
     bool frame_profile = false;
-    Language language = Language::Auto;        // any other holds over the setting
+    Language language = Language::Auto; // any other holds over the setting
+    bool trace_unknown_texts = false;
     std::optional<std::string> director_shots; // the folder for the spectator's pictures
     bool pan_debug = false;
     bool net_debug = false;

@@ -1,5 +1,7 @@
 #include "ui/font.h"
 
+#include "ui/characters.h"
+
 #include <array>
 #include <string_view>
 
@@ -15,7 +17,7 @@ struct Drawing {
 constexpr Drawing DRAWINGS[] = {
     {U" ", 0x00'00'00'00'00'00'00},     {U"!", 0x04'04'04'04'04'00'04},     {U"%", 0x19'1a'04'0b'13'00'00},
     {U"(", 0x02'04'08'08'08'04'02},     {U")", 0x08'04'02'02'02'04'08},     {U"+", 0x00'04'04'1f'04'04'00},
-    {U",", 0x00'00'00'00'0c'04'08},     {U"-", 0x00'00'00'1f'00'00'00},    {U".", 0x00'00'00'00'00'0c'0c},
+    {U",", 0x00'00'00'00'0c'04'08},     {U"-—–−", 0x00'00'00'1f'00'00'00},  {U".", 0x00'00'00'00'00'0c'0c},
     {U"/", 0x01'02'04'04'08'10'10},     {U"0", 0x0e'11'13'15'19'11'0e},     {U"1", 0x04'0c'04'04'04'04'0e},
     {U"2", 0x0e'11'01'06'08'10'1f},     {U"3З", 0x1e'01'01'0e'01'01'1e},    {U"4", 0x02'06'0a'12'1f'02'02},
     {U"5", 0x1f'10'1e'01'01'11'0e},     {U"6", 0x06'08'10'1e'11'11'0e},     {U"7", 0x1f'01'02'04'08'08'08},
@@ -39,10 +41,18 @@ constexpr Drawing DRAWINGS[] = {
     {U"Щ", 0x15'15'15'15'15'1f'01},     {U"Ъ", 0x18'08'08'0e'09'09'0e},     {U"Ы", 0x11'11'11'1d'13'13'1d},
     {U"Ь", 0x10'10'10'1e'11'11'1e},     {U"Э", 0x1e'01'01'0f'01'01'1e},     {U"Ю", 0x12'15'15'1d'15'15'12},
     {U"Я", 0x0f'11'11'0f'05'09'11},
+    {U"\"“”„", 0x0a'0a'0a'00'00'00'00}, {U"#", 0x0a'0a'1f'0a'1f'0a'0a},     {U"$", 0x04'0f'14'0e'05'1e'04},
+    {U"&", 0x0c'12'14'08'15'12'0d},     {U"'‘’", 0x04'04'08'00'00'00'00},   {U"*", 0x00'04'15'0e'15'04'00},
+    {U";", 0x00'0c'0c'00'0c'04'08},     {U"=", 0x00'00'1f'00'1f'00'00},     {U"_", 0x00'00'00'00'00'00'1f},
+    {U"[", 0x0e'08'08'08'08'08'0e},     {U"\\", 0x10'10'08'04'04'02'01},    {U"]", 0x0e'02'02'02'02'02'0e},
+    {U"{", 0x02'04'04'08'04'04'02},     {U"|", 0x04'04'04'04'04'04'04},     {U"}", 0x08'04'04'02'04'04'08},
+    {U"~≈", 0x00'00'08'15'02'00'00},    {U"`", 0x08'04'02'00'00'00'00},     {U"«", 0x00'05'0a'14'0a'05'00},
+    {U"»", 0x00'14'0a'05'0a'14'00},     {U"№", 0x13'1b'1c'17'14'14'14},     {U"…", 0x00'00'00'00'00'00'15},
+    {U"·", 0x00'00'00'04'00'00'00},     {U"•", 0x00'00'0e'0e'0e'00'00},     {U"×", 0x00'11'0a'04'0a'11'00},
+    {U"→", 0x00'04'02'1f'02'04'00},     {U"←", 0x00'04'08'1f'08'04'00},     {U"±", 0x04'04'1f'04'04'00'1f},
 };
 // clang-format on
 constexpr u64 BOX = 0x1f'11'15'15'15'11'1f;
-constexpr char32_t EM_DASH = U'—';
 
 constexpr u64 packed(u64 rows) {
     u64 glyph = 0;
@@ -50,28 +60,59 @@ constexpr u64 packed(u64 rows) {
     return glyph;
 }
 
-constexpr auto GLYPHS = [] {
-    std::array<u64, U'Я' + 1> glyphs{};
-    glyphs.fill(packed(BOX));
-    for (const Drawing& drawing : DRAWINGS)
-        for (const char32_t character : drawing.characters) glyphs[character] = packed(drawing.rows);
-    return glyphs;
+struct Glyph {
+    u64 bits = 0;
+    std::array<Stroke, 18> strokes{}; // enough for a chequerboard
+    u8 stroke_count = 0;
+};
+
+// Each stroke takes a run of a row and grows downward for as long as that run is lit.
+constexpr Glyph glyph_from(u64 rows) {
+    Glyph glyph{packed(rows)};
+    u64 left_over = glyph.bits;
+    for (u8 row = 0; row < GLYPH_HEIGHT; ++row)
+        for (u8 column = 0; column < GLYPH_WIDTH; ++column) {
+            Stroke stroke{column, row, column, row};
+            u64 run = 0;
+            while (stroke.right < GLYPH_WIDTH && is_lit(left_over, stroke.right, row)) run |= 0x10u >> stroke.right++;
+            if (run == 0) continue;
+            for (run <<= 8 * row; stroke.bottom < GLYPH_HEIGHT && (left_over & run) == run; run <<= 8) {
+                left_over &= ~run;
+                ++stroke.bottom;
+            }
+            glyph.strokes[glyph.stroke_count++] = stroke;
+        }
+    return glyph;
+}
+
+struct Font {
+    std::array<Glyph, std::size(DRAWINGS) + 1> glyphs{glyph_from(BOX)};
+    std::array<u8, U'≈' + 1> places{}; // by character; 0 is the box
+};
+
+constexpr Font FONT = [] {
+    Font font;
+    for (u8 place = 1; const Drawing& drawing : DRAWINGS) {
+        for (const char32_t character : drawing.characters) font.places[character] = place;
+        font.glyphs[place++] = glyph_from(drawing.rows);
+    }
+    return font;
 }();
 
-// Covers every character whose upper case begins with a letter of the font.
-constexpr char32_t upper_case(char32_t character) {
-    constexpr std::u32string_view ODD = U"ёßıſǰẖẗẘẙẚﬀﬁﬂﬃﬄﬅﬆᲀᲁᲂᲃᲄᲅᲆ";
-    constexpr std::u32string_view CAPITALS = U"ЁSISJHTWYAFFFFFSSВДОСТТЪ";
-    if ((character >= U'a' && character <= U'z') || (character >= U'а' && character <= U'я')) return character - 0x20;
-    const usize place = character < U'ß' ? ODD.npos : ODD.find(character);
-    return place == ODD.npos ? character : CAPITALS[place];
+u8 place_of(char32_t character) {
+    const char32_t capital = capital_of(character);
+    return capital < FONT.places.size() ? FONT.places[capital] : 0;
 }
 
 } // namespace
 
-u64 glyph_5x7(char32_t character) {
-    const char32_t capital = character == EM_DASH ? U'-' : upper_case(character);
-    return capital < GLYPHS.size() ? GLYPHS[capital] : packed(BOX);
+u64 glyph_5x7(char32_t character) { return FONT.glyphs[place_of(character)].bits; }
+
+bool has_glyph(char32_t character) { return place_of(character) != 0; }
+
+std::span<const Stroke> strokes_of(char32_t character) {
+    const Glyph& glyph = FONT.glyphs[place_of(character)];
+    return {glyph.strokes.data(), glyph.stroke_count};
 }
 
 } // namespace vantrel::menu

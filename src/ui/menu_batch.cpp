@@ -5,6 +5,8 @@ namespace vantrel {
 void MenuBatch::begin(u32 width, u32 height) {
     instances.clear();
     layout.rects.clear();
+    texts.clear();
+    translator.trim();
     layout.viewport = {f32(max(width, 1u)), f32(max(height, 1u))};
 }
 

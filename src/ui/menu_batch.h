@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/text/translation.h"
 #include "ui/ui_layout.h"
 
 namespace vantrel {
@@ -15,6 +16,11 @@ struct RectInstance {
     Rgba colour;
 };
 
+struct PlacedText {
+    i18n::Label label;
+    f32 x = 0, y = 0, px = 0;
+};
+
 // The interface of one frame: coloured rectangles, of which the later cover the earlier, and what can be pressed.
 struct MenuBatch {
     static constexpr usize CAPACITY = 24'576; // any more are not drawn
@@ -22,7 +28,7 @@ struct MenuBatch {
 
     MenuBatch() { instances.reserve(CAPACITY); }
 
-    // Empties both lists, for a target of this size.
+    // Empties the lists, for a target of this size.
     void begin(u32 width, u32 height);
     // In window pixels, y downward.
     void push_rect(f32 x0, f32 y0, f32 x1, f32 y1, const Rgba& colour);
@@ -34,10 +40,13 @@ struct MenuBatch {
 
     std::vector<RectInstance> instances;
     UiLayout layout;
+    std::vector<PlacedText> texts; // what the rectangles spell, for whoever checks a screen
     UiButton pressed;
     f32 press_flash = 0; // seconds left
     f32 ui_scale = 1;
     bool touch_layout = false;
+    bool english = false;
+    i18n::Translator translator;
 };
 
 } // namespace vantrel

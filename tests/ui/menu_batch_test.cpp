@@ -49,7 +49,7 @@ TEST(Font, HasEveryLetterOfEveryCaption) {
         for (u8 code = 0; code <= ACTIVITY_COUNT; ++code) {
             std::string_view text = activity_caption(english, code);
             EXPECT_EQ(text.empty(), code == 0 || code == ACTIVITY_COUNT);
-            while (!text.empty()) EXPECT_NE(menu::glyph_5x7(take_character(text)), menu::glyph_5x7(U'#')) << int(code);
+            while (!text.empty()) EXPECT_TRUE(menu::has_glyph(take_character(text))) << int(code);
         }
 }
 

@@ -60,6 +60,7 @@ void lay_out_menu(App& app) {
 void lay_out_interface(App& app) {
     app.menu.ui_scale = app.view.ui_scale();
     app.menu.touch_layout = app.view.touch_ui;
+    app.menu.english = app.options.english;
     app.menu.begin(app.view.viewport.width, app.view.viewport.height);
     if (is_game_running(app))
         lay_out_overlay(app);

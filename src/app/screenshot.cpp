@@ -38,9 +38,9 @@ void serve_screenshot(App& app) {
     if (!app.screenshot) return;
     const i64 time_ms = unix_ms();
     const std::filesystem::path path = path_of(*std::exchange(app.screenshot, std::nullopt), time_ms);
-    std::error_code ignored; // the write says what is wrong
-    std::filesystem::create_directories(path.parent_path(), ignored);
-    if (const Status saved = read_texture_rgba(app.display->gpu.frame.colour, path); !saved) {
+    Status saved = files::make_folder(path.parent_path());
+    if (saved) saved = read_texture_rgba(app.display->gpu.frame.colour, path);
+    if (!saved) {
         app.lost_picture = files::to_utf8(path);
         return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
                           to_string(saved.error()));

@@ -33,6 +33,13 @@ Result<std::string> read_text(const fs::path& path) {
     return std::string(bytes->begin(), bytes->end());
 }
 
+Status make_folder(const fs::path& path) {
+    std::error_code failure;
+    if (!path.empty()) fs::create_directories(path, failure);
+    if (failure) return Error{"cannot make the folder " + to_utf8(path), failure.message()};
+    return Ok{};
+}
+
 Status write(const fs::path& path, std::span<const u8> bytes) { return write(path, bytes, fs::path(path) += ".tmp"); }
 
 Status write(const fs::path& path, std::span<const u8> bytes, const fs::path& temporary) {

@@ -16,6 +16,9 @@ std::string to_utf8(const std::filesystem::path& path);
 Result<std::vector<u8>> read(const std::filesystem::path& path, usize limit = SIZE_MAX);
 Result<std::string> read_text(const std::filesystem::path& path);
 
+// With the folders above it; one that is there already is no failure.
+Status make_folder(const std::filesystem::path& path);
+
 // All or nothing: a file already there stays whole until the new one is on the disk.
 Status write(const std::filesystem::path& path, std::span<const u8> bytes);
 Status write(const std::filesystem::path& path, std::span<const u8> bytes, const std::filesystem::path& temporary);

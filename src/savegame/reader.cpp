@@ -2,6 +2,7 @@
 #include "savegame/format.h"
 #include "savegame/layout.h"
 #include "savegame/save_game.h"
+#include "simulation/movement/contact_grid.h"
 #include <algorithm>
 #include <cstring>
 
@@ -9,7 +10,9 @@ namespace vantrel::savegame {
 namespace {
 
 // Far beyond any flight, and far below what would overflow its physics.
-constexpr f64 MOST_ALTITUDE_M = 1e9, MOST_SPEED_M_S = 1e6;
+constexpr f64 MOST_ALTITUDE_M = 1e9, MOST_SPEED_M_S = 1e6, MOST_SECONDS = 1e9;
+constexpr f64 LEAST_ALTITUDE_M = -1000;
+constexpr usize MOST_ROBOTS_ON_A_SPOT = 2000;
 
 bool is_sound_unit(const SavedUnit& unit) {
     return unit.side <= 1 && is_direction(unit.pos) && is_direction(unit.heading) &&
@@ -23,13 +26,30 @@ bool is_sound_building(const SavedBuilding& building) {
 }
 
 bool is_sound_hopper(const SavedHopper& hopper) {
+    for (const f64 seconds : {hopper.flight_time, hopper.flight_duration, hopper.wreck_time, f64{hopper.ramp_drive}})
+        if (std::abs(seconds) > MOST_SECONDS) return false;
     return hopper.side <= 1 && hopper.state <= HopperState::Crashed && is_direction(hopper.pos) &&
            is_direction(hopper.heading) && is_direction(hopper.launch_from) && is_direction(hopper.launch_to) &&
-           std::abs(hopper.altitude_m) < MOST_ALTITUDE_M && length(hopper.velocity) < MOST_SPEED_M_S;
+           hopper.altitude_m >= LEAST_ALTITUDE_M && hopper.altitude_m < MOST_ALTITUDE_M &&
+           length(hopper.velocity) < MOST_SPEED_M_S;
 }
 
 bool is_sound_commander(const std::optional<SavedCommander>& commander) {
     return !commander || ai_commander::is_sound(*commander);
+}
+
+// Keeping robots apart costs the square of their number in one cell, and a heap of them would stall the tick.
+bool has_heap_of_robots(const SaveGame& save) {
+    std::vector<DVec3> places;
+    std::vector<u32> on_foot;
+    for (u32 unit = 0; unit < save.units.size(); ++unit) {
+        places.push_back(normalize(save.units[unit].pos));
+        if (unit >= save.unit_aboard.size() || !save.unit_aboard[unit]) on_foot.push_back(unit);
+    }
+    if (on_foot.empty()) return false;
+    ContactGrid grid;
+    grid.rebuild(places[on_foot.front()], on_foot, places);
+    return std::ranges::any_of(on_foot, [&](u32 unit) { return grid.count_at(places[unit]) > MOST_ROBOTS_ON_A_SPOT; });
 }
 
 // Saves come from strangers too. False for values that no world can have written; indices are checked by the load.
@@ -37,7 +57,7 @@ bool is_sound(const SaveGame& save) {
     using std::ranges::all_of;
     return is_direction(save.origin.home) && is_direction(save.camera.focus) && all_of(save.units, is_sound_unit) &&
            all_of(save.buildings, is_sound_building) && all_of(save.hoppers, is_sound_hopper) &&
-           all_of(save.ai_commanders, is_sound_commander);
+           all_of(save.ai_commanders, is_sound_commander) && !has_heap_of_robots(save);
 }
 
 // After a failure it reads nothing more, and every value comes out as zero.

@@ -22,6 +22,19 @@ std::optional<SaveHeader> read_slot_header(u64 slot) {
     return bytes ? read_header(*bytes) : std::nullopt;
 }
 
+// A file that cannot be read may come from a newer version, or be worth repairing.
+Status set_aside_if_unreadable(const fs::path& path) {
+    std::error_code failure;
+    if (!fs::is_regular_file(path, failure) || load_file(path)) return Ok{};
+    fs::path aside;
+    for (u32 number = 1; aside.empty() || fs::exists(aside, failure); ++number)
+        aside = fs::path(path).replace_extension(fmt::format("unreadable-{}.sav", number));
+    fs::rename(path, aside, failure);
+    if (failure) return Error{"cannot rename " + files::to_utf8(path), failure.message()};
+    log::warn(LOG_TARGET, "нечитаемый файл слота отложен: {}", files::to_utf8(aside));
+    return Ok{};
+}
+
 } // namespace
 
 std::optional<fs::path> saves_dir() {
@@ -48,6 +61,9 @@ Status write_slot(u64 slot, const SaveGame& save) {
     if (!folder) return Error{NO_FOLDER};
     const fs::path path = slot_path(*folder, slot);
     const std::vector<u8> bytes = encode_save(save);
+    if (!decode_save(bytes)) return Error{"сохранение не читается обратно, прежний файл оставлен"};
+    if (const Status made = files::make_folder(*folder); !made) return made;
+    if (const Status kept = set_aside_if_unreadable(path); !kept) return kept;
     if (const Status written = files::write(path, bytes, fs::path(path).replace_extension("tmp")); !written)
         return written;
     log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));

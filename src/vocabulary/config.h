@@ -17,6 +17,9 @@ struct SimConfig {
     u64 olympus_at = 10;       // colonies, and
     u32 olympus_units = 1'000; // live robots, with which a commander sets out for Olympus Mons
 
+    // From this many robots on, threads share the loops over them. The world's course does not depend on it.
+    u32 parallel_from = 8'000;
+
     // These only print.
     bool aidbg = false;
     bool colonyrange = false;

@@ -79,7 +79,9 @@ inline f64 hopper_range_m(f32 fuel_kg, usize passengers) {
     const f64 wet = hopper_mass_kg(fuel_kg, passengers);
     const f64 dry = max(wet - usable_fuel * fuel_kg, 1.0);
     const f64 speed = exact::log(wet / dry) * EXHAUST_SPEED * spent_on_boost;
-    return speed * speed * arc_efficiency / MARS_GRAVITY;
+    // With little more than its landing reserve a hopper cannot boost, and must fly the whole way on its engine.
+    const f64 kept_by_guidance = 0.5 + 0.5 * clamp((fuel_kg - 2300.0) / 700, 0.0, 1.0);
+    return speed * speed * arc_efficiency / MARS_GRAVITY * kept_by_guidance;
 }
 
 } // namespace vantrel::simulation

@@ -77,6 +77,24 @@ TEST_F(Economy, FactoriesShareOrdersAndFinishOneRobotATick) {
     EXPECT_EQ(player.factory_metal, 60);
 }
 
+TEST_F(Economy, AFactoryRestsWithoutPowerOrWhenSwitchedOffAndKeepsItsOrders) {
+    add(Reactor, 0, 0);
+    const BuildingIndex west = add(RoboFactory, -60, 0), east = add(RoboFactory, 60, 0);
+    player.factory_metal = 100;
+    apply(cmd::QueueVantrel{0, {}, {}});
+    run_ticks(sim, 300);
+    for (bool Building::*flag : {&Building::powered, &Building::enabled}) {
+        const f32 progress = sim.buildings[west].production;
+        sim.buildings[west].*flag = false;
+        apply(cmd::QueueVantrel{0, {}, {}});
+        run_ticks(sim, 100);
+        EXPECT_EQ(sim.buildings[west].production, progress);
+        sim.buildings[west].*flag = true;
+    }
+    EXPECT_EQ(sim.buildings[east].queued, 2u);
+    EXPECT_TRUE(run_until(sim, 1500, [&] { return sim.buildings[west].queued == 0; }));
+}
+
 TEST_F(Economy, WavesComeQuicklyAtFirstAndStopAtTheirCeiling) {
     apply(cmd::SetEnemyAi{at(500, 0), at(480, 0), at(520, 0), true});
     EXPECT_EQ(births_until(3600), (std::vector<u64>{90, 150, 210, 270, 420, 570}));

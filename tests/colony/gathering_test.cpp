@@ -78,10 +78,32 @@ TEST_F(Gathering, ALoadKeepsItsKindWhenItsRobotIsSentElsewhere) {
     apply(cmd::Gather{0, {unit}, add_deposit(sim, at(-60, 0))});
     run_ticks(sim, 20);
     apply(cmd::Gather{0, {unit}, add_deposit(sim, at(-60, 40), DepositKind::Ice)});
-    ASSERT_TRUE(run_until(sim, 2000, [&] { return player.resources.water > 0; }));
+    run_ticks(sim, 60);
+    EXPECT_EQ(player.resources.regolith, 0) << "it has to be carried there";
+    ASSERT_TRUE(run_until(sim, 3000, [&] { return player.resources.water > 0; }));
     EXPECT_NEAR(player.resources.regolith, 10, 0.01);
     EXPECT_NEAR(player.resources.water, 40, 0.01);
     EXPECT_EQ(player.resources.metal, 0);
+}
+
+TEST_F(Gathering, ARobotSentAwayFromAFullStoreDropsItsLoadAndGoes) {
+    add_colony(0, 0);
+    player.resources.regolith = 230;
+    const RobotIndex unit = add_robot(sim, at(-60, 0));
+    apply(cmd::Gather{0, {unit}, add_deposit(sim, at(-60, 0))});
+    ASSERT_TRUE(run_until(sim, 300, [&] { return sim.port_hold[unit] != 0; }));
+    apply(cmd::Gather{0, {unit}, add_deposit(sim, at(-60, 40), DepositKind::Ice)});
+    EXPECT_TRUE(run_until(sim, 1200, [&] { return player.resources.water > 0; }));
+}
+
+TEST_F(Gathering, ACrowdAtOneMainBaseKeepsDelivering) {
+    add_colony(0, 0);
+    const DepositIndex spent = add_deposit(sim, at(150, 0), DepositKind::Regolith, 0);
+    for (const RobotIndex unit : add_robots(sim, 150, at(70, 0))) {
+        sim.unit_deposit[unit] = spent;
+        sim.unit_load[unit] = 1;
+    }
+    EXPECT_TRUE(run_until(sim, 6000, [&] { return player.resources.regolith >= 20; })) << player.resources.regolith;
 }
 
 TEST_F(Gathering, AnExtractorEndsDiggingAndKeepsAsManyHaulersAsItAsksFor) {

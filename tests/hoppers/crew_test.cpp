@@ -27,7 +27,6 @@ protected:
     // They stand in the cabin, about to walk down the ramp.
     std::vector<RobotIndex> unload_fresh_crew(u32 count) {
         const std::vector<RobotIndex> robots = add_robots(sim, count, at(0, 40));
-        add_robot(sim, at(0, -300)); // with the whole side aboard, the crew would leave unasked
         EXPECT_TRUE(run_until(sim, 900, [&] { return ramp_is_open(hopper()); }));
         apply_command(sim, cmd::HopperBoard{.ids = robots});
         apply_command(sim, cmd::HopperUnload{0});
@@ -50,6 +49,14 @@ TEST_F(Crew, OnlyListedRobotsOfTheSideWithinSixtyMetresBoard) {
     apply_command(sim, cmd::HopperBoard{});
     EXPECT_EQ(hopper().passengers, (std::vector{listed[0], selected}));
     EXPECT_FALSE(sim.unit_selected[selected]);
+}
+
+TEST_F(Crew, ASideThatBoardsAllItsRobotsKeepsThemAboard) {
+    const std::vector<RobotIndex> robots = add_robots(sim, 3, at(0, 40));
+    ASSERT_TRUE(run_until(sim, 900, [&] { return hopper().ramp_opened; }));
+    apply_command(sim, cmd::HopperBoard{.ids = robots});
+    run_ticks(sim, 60);
+    EXPECT_EQ(hopper().passengers, robots);
 }
 
 TEST_F(Crew, TenRideAndAllWalkDownTheRampAtTheOtherEnd) {

@@ -45,13 +45,14 @@ bool run_to_touchdown(Simulation& sim, u64 most_ticks) {
 
 bool is_in_the_way(const Simulation& sim) { return std::ranges::count(sim.obstacles, 0, &Obstacle::owner) > 0; }
 
-// Metres from its destination at which a hopper with a full tank comes down.
-f64 miss_m(usize passengers, f64 distance) {
+// Metres from its destination at which a hopper comes down.
+f64 miss_m(usize passengers, f64 distance, f32 fuel_kg = HOPPER_TANK_KG) {
     const DVec3 start = at(0, 0);
     Hopper hopper{.passengers = std::vector<RobotIndex>(passengers),
                   .normal = start,
                   .start = start,
                   .thrust_axis = start,
+                  .fuel_kg = fuel_kg,
                   .rest_alt = 0};
     hopper.destination = great_circle_step(start, tangent_basis(start).first, angle_of_metres(distance));
     for (u64 tick = 0; tick < 3600 * TICKS_PER_SECOND; ++tick) {
@@ -71,10 +72,20 @@ TEST(Hop, EveryAcceptedFlightLandsWithinReachOfItsPad) {
     for (const f64 miss : worst) EXPECT_LT(miss, PAD_REACH_M);
 }
 
+TEST(Hop, APartFilledTankKeepsItsPromiseToo) {
+    for (const f32 fuel_kg : {400, 600, 1000, 1400, 1885, 2127, 2200, 2300, 2400, 2600, 2800, 3000, 4000, 6000})
+        for (const usize passengers : {0, 4, 10})
+            for (const f64 share : {0.2, 0.6, 1.0}) {
+                const f64 distance = share * hopper_range_m(fuel_kg, passengers);
+                if (distance < SHORTEST_HOP_M) continue;
+                EXPECT_LT(miss_m(passengers, distance, fuel_kg), PAD_REACH_M) << fuel_kg << " kg, " << distance << " m";
+            }
+}
+
 TEST(Hop, RangeFollowsFuelAndLoad) {
     EXPECT_NEAR(hopper_range_m(7600, 0), 235e3, 1e3);
     EXPECT_NEAR(hopper_range_m(7600, 10), 169e3, 1e3);
-    EXPECT_NEAR(hopper_range_m(100, 0), 228, 1);
+    EXPECT_NEAR(hopper_range_m(1885, 0), 22e3, 100);
 }
 
 TEST(Hop, ALaunchCanBeRefused) {

@@ -150,6 +150,15 @@ TEST_F(FuelColony, OrderToASubstanceCarrierHolds) {
     EXPECT_EQ(sim.unit_load[unit], 0);
 }
 
+TEST_F(FuelColony, CarrierBeforeAFullBufferGivesUpItsJob) {
+    const RobotIndex unit = loaded_carrier();
+    stores(sabatier)[FIRST_INPUT] = substance_capacity(*sim.specs, Sabatier);
+    run_ticks(sim, 1800);
+    EXPECT_TRUE(is_loaded(sim, unit));
+    EXPECT_TRUE(run_until(sim, 1800, [&] { return !is_carrier(sim, unit); }));
+    EXPECT_FALSE(is_loaded(sim, unit));
+}
+
 TEST_F(FuelColony, CarrierDeliversToTheSameBuildingAfterAnotherIsRemoved) {
     loaded_carrier();
     apply_command(sim, cmd::RemoveBuilding{0, spare});

@@ -133,6 +133,18 @@ TEST_F(WarehouseYard, WayRoundTheBuildingDependsOnWhereTheRobotComesFrom) {
     }
 }
 
+TEST_F(WarehouseYard, WayRoundTheBuildingSkipsAWaypointUnderARockAndTimesOutForARobotThatIsStopped) {
+    const DVec3 goal = at(14, 100);
+    const RobotIndex unit = visitor(at(-30, 101), 0);
+    const DVec3 first = port_detour_point(sim, unit, goal);
+    sim.unit_obstacles[unit].push_back({.centre = first, .radius = angle_of_metres(3)});
+    const DVec3 second = port_detour_point(sim, unit, goal);
+    EXPECT_NE(second, first);
+    EXPECT_NE(second, goal);
+    sim.tick += 451;
+    EXPECT_EQ(port_detour_point(sim, unit, goal), goal);
+}
+
 TEST_F(WarehouseYard, RobotThatLosesItsJobFreesThePort) {
     const RobotIndex unit = visitor(port_approach_point(sim.ports[1]), 1);
     const RobotIndex next = visitor(at(-14, 100), 1);

@@ -56,8 +56,9 @@ TEST_F(StoreChoice, PassesFullStoresForEachGoodByItself) {
     for (const Good good : ALL_GOODS) {
         for (i32 store = 0; store < 4; ++store) {
             EXPECT_EQ(chosen(good), store);
-            fill(store, good);
+            put_into_store(sim, 0, store, good, 5000);
         }
+        stock_of(sim.sides[0].resources, good) = side_capacity(sim.sides[0], good);
         EXPECT_FALSE(chosen(good));
     }
 }
@@ -127,6 +128,7 @@ TEST_F(BlockedDoor, IsServedWithARockOnTheSill) {
 TEST(FullStore, RobotWaitsAMinuteAndThenGivesUpItsLoad) {
     Simulation sim = empty_world();
     add_building(sim, MainBase, at(0, 0));
+    add_building(sim, MainBase, at(0, 300)); // has room, but adds none to the side's stock
     const RobotIndex unit = add_robot(sim, at(-40, 0));
     sim.unit_deposit[unit] = add_deposit(sim, at(-150, 0));
     sim.unit_gathering[unit] = true;

@@ -111,6 +111,23 @@ TEST_F(Workshops, CrewTurnsToTheMetalWhenOnlyAnotherColonyHasRegolithLeft) {
     EXPECT_TRUE(run_until(sim, 2000, [&] { return faction.resources.metal == 30; }));
 }
 
+TEST_F(Workshops, NoMoreAreSentThanTheirOwnColonyCanLoad) {
+    add_building(sim, RoboFactory, at(-70, 0));
+    const BuildingIndex abroad = add_building(sim, Warehouse, at(2000, 0));
+    faction.derived.warehouse_colonies = {1, 1, 2};
+    for (const RobotIndex unit : add_robots(sim, 10, at(35, 30))) sim.unit_colony[unit] = 1;
+    faction.workshop_crew = {5, 5};
+    faction.queue_count = 1;
+    faction.resources = {.metal = 550, .regolith = 600};
+    for (const auto& [good, at_home] : {std::pair{Good::Metal, 50.0f}, {Good::Regolith, 100.0f}}) {
+        content_of(sim.buildings[0], good) = at_home;
+        content_of(sim.buildings[abroad], good) = 500;
+    }
+    run_ticks(sim, 5);
+    EXPECT_EQ(std::ranges::count(sim.unit_dest_kind, Job::FetchStoreMetal), 2);
+    EXPECT_EQ(std::ranges::count(sim.unit_dest_kind, Job::FetchRegolith), 3);
+}
+
 TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {
     add_deposit(sim, at(-200, 0));
     ask_for_crew(first, 1);

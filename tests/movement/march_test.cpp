@@ -213,6 +213,7 @@ TEST(Threads, OneEightAndTheStrictOrderGiveTheSameWorld) {
         set_thread_limit(threads);
         Simulation sim = make_simulation(4000, 42, to_f32(PLANE.centre));
         sim.config.movedbg = sim.config.jamdbg = strict_order; // these keep the robots' turns in order
+        sim.config.parallel_from = 0;
         sim.rock_field = 42;
         sim.at_war = true;
         std::vector<RobotIndex> army;

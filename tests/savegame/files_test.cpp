@@ -30,6 +30,29 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderButIsNotFree) {
     EXPECT_EQ(slot_label(54'000, 1'772'701'620), "05.03.2026 09:07 - 30 МИН");
 }
 
+TEST_F(DataFolder, AnUnreadableSlotIsSetAsideBeforeItIsWritten) {
+    for (const char* content : {"VSAVE013 first", "VSAVE013 second"}) {
+        ASSERT_TRUE(files::write_text(slot_path(*saves_dir(), AUTOSAVE_SLOT), content));
+        for (int times = 0; times < 2; ++times) ASSERT_TRUE(write_slot(AUTOSAVE_SLOT, named("auto")));
+    }
+    EXPECT_EQ(*files::read_text(*saves_dir() / "slot_9.unreadable-1.sav"), "VSAVE013 first");
+    EXPECT_EQ(*files::read_text(*saves_dir() / "slot_9.unreadable-2.sav"), "VSAVE013 second");
+    EXPECT_FALSE(fs::exists(*saves_dir() / "slot_9.unreadable-3.sav"));
+}
+
+TEST_F(DataFolder, ASaveThatCannotBeReadBackLeavesTheOldOne) {
+    ASSERT_TRUE(write_slot(3, named("old")));
+    SaveGame poisoned = named("new");
+    poisoned.sides[0].metal = INF_F;
+    EXPECT_FALSE(write_slot(3, poisoned));
+    EXPECT_EQ(load_slot(3)->name, "old");
+}
+
+TEST_F(DataFolder, AFolderThatCannotBeMadeIsReportedAsSuch) {
+    ASSERT_TRUE(files::write_text(*data_folder::path() / "saves", "in the way"));
+    EXPECT_TRUE(write_slot(0, named("any")).error().message.starts_with("cannot make the folder"));
+}
+
 TEST_F(DataFolder, AFullDiskIsReportedAndLeavesTheOldSave) {
     if (!fs::exists("/dev/full")) GTEST_SKIP() << "no device that is always full";
     ASSERT_TRUE(write_slot(3, named("old")));

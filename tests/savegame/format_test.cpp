@@ -109,13 +109,29 @@ TEST(SaveFormat, WhatNoWorldCanHaveWrittenIsDamage) {
             s.unit_aboard = {0, 0};
         },
         [](SaveGame& s) { s.ai_commanders[0].emplace().home = {}; },
+        [](SaveGame& s) { s.hoppers[0].altitude_m = -1e8; },
+        [](SaveGame& s) { s.hoppers[0].flight_time = 1e38; },
+        [](SaveGame& s) { s.units.resize(2001, s.units.back()); },
     };
-    ASSERT_TRUE(decode_save(encode_save(one_robot())));
+    SaveGame sound = one_robot();
+    const DVec3 here = at(0, 0);
+    sound.hoppers.push_back({.pos = here, .launch_from = here, .launch_to = here, .heading = {1, 0, 0}});
+    ASSERT_TRUE(decode_save(encode_save(sound)));
     for (const auto& damage : damages) {
-        SaveGame save = one_robot();
+        SaveGame save = sound;
         damage(save);
         EXPECT_FALSE(decode_save(encode_save(save))) << &damage - damages;
     }
+}
+
+TEST(SaveFormat, AHugeProgressMakesNoFloodOfRobots) {
+    const log::Capture quiet;
+    SaveGame save = one_robot();
+    save.sides[0].queue_count = 1000;
+    save.sides[0].queue_progress = save.sides[0].factory_metal = 1e30f;
+    Simulation sim = loaded(encode_save(save));
+    run_ticks(sim, 1);
+    EXPECT_EQ(sim.sides[0].queue_count, 998u);
 }
 
 TEST(SaveFormat, ALongNameIsCutBetweenLettersAndStaysReadable) {

@@ -10,6 +10,7 @@
 #include "runner/replay/replay.h"
 #include "saves.h"
 #include "simulation/world/fingerprint.h"
+#include "standstill_watch.h"
 
 #include <fmt/core.h>
 
@@ -25,6 +26,7 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --opponent KIND   commander, or scripted: a base that sends waves
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
+  --watch MINUTES   report robots that have work and get nowhere with it for that long
   --load FILE       go on from a saved game
   --save FILE       at the end, save the game
   --dump FILE       at the end, write out every value that the hash covers
@@ -45,14 +47,17 @@ Result<std::vector<TimedCommand>> read_commands(const std::string& file) {
 // Returns the milliseconds that each tick took.
 std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chronicle) {
     std::vector<f32> tick_ms;
+    StandstillWatch standstills(options.watch_minutes);
     while (tick_ms.size() < options.ticks && !chronicle.verdict()) {
         const f64 begun = steady_clock_ms();
         advance(replay);
         tick_ms.push_back(static_cast<f32>(steady_clock_ms() - begun));
         if (options.setup.mode == GameMode::AiVsAi) chronicle.watch(replay.sim);
+        if (options.watch_minutes != 0) standstills.watch(replay.sim);
         if (options.hash_every != 0 && replay.sim.tick % options.hash_every == 0)
             fmt::print("tick={} hash={:016x}\n", replay.sim.tick, simulation::world_hash(replay.sim));
     }
+    if (options.watch_minutes != 0) fmt::print("standstills={}\n", standstills.count());
     return tick_ms;
 }
 

@@ -8,6 +8,7 @@ namespace vantrel {
 namespace {
 
 constexpr u64 MOST_PER_SIDE = 20'000;
+constexpr u64 MOST_WATCH_MINUTES = 1'000;
 
 Status read_number(std::string_view value, u64& number, u64 most = UINT64_MAX) {
     const auto parsed = text::parse<u64>(value);
@@ -40,6 +41,7 @@ Status read_option(RunOptions& options, std::string_view name, std::string_view 
     if (name == "--ticks") return read_number(value, options.ticks);
     if (name == "--per-side") return read_number(value, options.setup.params.per_side, MOST_PER_SIDE);
     if (name == "--hash-every") return read_number(value, options.hash_every);
+    if (name == "--watch") return read_number(value, options.watch_minutes, MOST_WATCH_MINUTES);
     if (name == "--mode") return read_mode(value, options.setup.mode);
     if (name == "--opponent") return read_opponent(value, options.setup.opponent);
     if (name == "--commands") return read_path(value, options.command_file);

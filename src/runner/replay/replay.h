@@ -12,7 +12,8 @@ namespace vantrel {
 struct RunOptions {
     WorldSetup setup;
     u64 ticks = 900;
-    u64 hash_every = 0; // 0: never
+    u64 hash_every = 0;    // 0: never
+    u64 watch_minutes = 0; // after which a robot that does nothing is reported; 0: never
     std::string command_file;
     std::string dump_file;
     std::string load_file, save_file;

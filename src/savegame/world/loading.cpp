@@ -218,7 +218,7 @@ void restore_side(FactionState& f, const SavedSide& s) {
     f.resources.water = s.water;
     f.factory_metal = s.factory_metal;
     f.queue_count = s.queue_count;
-    f.queue_progress = s.queue_progress;
+    f.queue_progress = clamp(s.queue_progress, 0.0f, 2.0f); // a tick counts it down robot by robot
     f.vantrel_built = s.vantrel_built;
     f.workshop_shift = s.workshop_shift;
     for (usize k = 0; k < min(s.workshops.size(), f.workshops.size()); ++k) {

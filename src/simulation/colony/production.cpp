@@ -13,8 +13,11 @@ namespace {
 
 constexpr f32 DEFAULT_ROBOTS_PER_S = 1.0f / 60;
 constexpr f32 ALMOST_DONE = 0.999f;
+constexpr f64 LONGER_THAN_ANY_QUEUE = 1e10;
 
 bool has_metal(const FactionState& faction) { return faction.factory_metal >= METAL_PER_ROBOT; }
+
+bool is_working(const Building& factory) { return factory.powered && factory.enabled; }
 
 // Without a gate of its own the order goes to the announced factories in turn.
 void release_ordered_robot(Simulation& sim, Side side) {
@@ -56,7 +59,8 @@ void run_factory_queues(Simulation& sim, Side side, f32 dt) {
     if (!has_metal(faction)) return;
     for (usize index = 0; index < sim.buildings.size(); ++index) {
         Building& factory = sim.buildings[index];
-        if (factory.queued == 0 || !is_operational(factory, side, BuildingKind::RoboFactory)) continue;
+        if (factory.queued == 0 || !is_operational(factory, side, BuildingKind::RoboFactory) || !is_working(factory))
+            continue;
         const f32 period_s = objects::spec(*sim.specs, factory.kind).vantrel_period;
         const f32 rate = period_s > 0 ? 1 / period_s : DEFAULT_ROBOTS_PER_S;
         factory.production += rate * production_multiplier(faction.derived) * dt;
@@ -149,7 +153,8 @@ void execute(Simulation& sim, const cmd::QueueVantrel& command) {
     const std::optional<DVec3> gate = given_gate(command.gate);
     const BuildingIndex chosen = cheapest_factory(sim, command.faction, [&](const Building& factory) {
         if (!is_operational(factory)) return INF;
-        return gate ? door_distance(sim, factory, *gate) : f64(factory.queued);
+        if (gate) return door_distance(sim, factory, *gate);
+        return f64(factory.queued) + (is_working(factory) ? 0 : LONGER_THAN_ANY_QUEUE);
     });
     if (chosen)
         queue_at_factory(sim, command.faction, chosen);

@@ -125,10 +125,17 @@ void run_gatherer(Simulation& sim, RobotIndex unit, f32 dt) {
     stop_gathering(sim, unit);
 }
 
-bool gathers_unwanted_ice(const Simulation& sim, u32 unit) {
-    const DepositIndex deposit = sim.unit_deposit[unit];
-    const FactionState& faction = sim.sides[sim.unit_side[unit]];
-    return deposit.in(sim.deposits) && sim.deposits[deposit].kind == DepositKind::Ice && is_full(faction, Good::Water);
+// Nobody waits at a full store with ice, or with a load left over from another deposit. That of ice ends the job too.
+void drop_unwanted_load(Simulation& sim, u32 unit, const Deposit& deposit) {
+    const LoadKind kind = sim.unit_load_kind[unit];
+    const bool left_over = kind != load_kind_of(deposit);
+    if (!(left_over || kind == LoadKind::Water) || !is_full(sim.sides[sim.unit_side[unit]], good_of(kind))) return;
+    if (!left_over)
+        reset_unit_task(sim, unit);
+    else if (held_by(sim, unit, hold::AtPort))
+        leave_port(sim, unit);
+    sim.unit_load[unit] = 0;
+    sim.unit_has_load[unit] = false;
 }
 
 } // namespace
@@ -147,10 +154,8 @@ void release_pointless_loads(Simulation& sim) {
     constexpr Holds occupied = hold::Absent | (hold::Job & ~hold::Tow) | hold::Order | hold::Walking | hold::Leaving;
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!held_by(sim, unit, hold::Load) || !is_alive(sim, unit)) continue;
-        if (gathers_unwanted_ice(sim, unit)) {
-            reset_unit_task(sim, unit);
-            sim.unit_load[unit] = 0;
-            sim.unit_has_load[unit] = false;
+        if (const DepositIndex deposit = sim.unit_deposit[unit]; deposit.in(sim.deposits)) {
+            drop_unwanted_load(sim, unit, sim.deposits[deposit]);
         } else if (!held_by(sim, unit, occupied)) {
             nearest_dropoff(sim, unit);
             sim.unit_has_load[unit] = false;

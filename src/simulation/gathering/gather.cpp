@@ -45,8 +45,9 @@ std::span<const RobotIndex> robots_meant(const Simulation& sim, std::span<const 
 
 void send_to_deposit(Simulation& sim, RobotIndex unit, DepositIndex deposit) {
     if (held_by(sim, unit, hold::Workshop | hold::CarrierJob)) reset_unit_task(sim, unit);
-    // A load has only one kind, so digging on top of another good would book both as one.
-    if (sim.unit_load_kind[unit] != load_kind_of(sim.deposits[deposit])) nearest_dropoff(sim, unit);
+    // A load has only one kind, so the robot delivers another good before it digs.
+    if (held_by(sim, unit, hold::Load) && sim.unit_load_kind[unit] != load_kind_of(sim.deposits[deposit]))
+        sim.unit_has_load[unit] = true;
     if (held_by(sim, unit, hold::AtPort) && !held_by(sim, unit, hold::Load)) leave_port(sim, unit);
 
     sim.unit_deposit[unit] = deposit;

@@ -23,9 +23,9 @@ bool whole_side_is_aboard(const Simulation& sim, Side side) {
     return true;
 }
 
-// With nobody outside to give the order, the crew leaves by itself.
+// With nobody outside to give the order, the crew leaves by itself as the ramp comes down.
 void release_lone_crew(Simulation& sim, const Hopper& hopper) {
-    if (!ramp_is_open(hopper) || hopper.passengers.empty() || !whole_side_is_aboard(sim, hopper.faction)) return;
+    if (!hopper.ramp_opened || hopper.passengers.empty() || !whole_side_is_aboard(sim, hopper.faction)) return;
     unload_hopper(sim, hopper.faction);
     log::info(LOG_TARGET, "ХОППЕР {}: трап лёг — экипаж сходит по аппарели", hopper.faction);
 }

@@ -28,18 +28,21 @@ void give_up_load(Simulation& sim, RobotIndex unit) {
     sim.retry_cooldown[unit] = RETRY_COOLDOWN_TICKS;
     sim.unit_load[unit] = 0;
     stop_gathering(sim, unit);
-    sim.unit_workshop_slot[unit] = NO_INDEX;
-    sim.unit_dest_kind[unit] = Job::None;
     clear_port_timer(sim, unit, ServiceEnd::PortWaitExpired);
-    end_port_visit(sim, unit);
+    reset_unit_task(sim, unit);
     stand_still(sim, unit);
     sim.unit_activity[unit] = Activity::AwaitingOrders;
 }
 
+// From the first time it is turned away until it is served, however often it walks out of the lane and back.
+bool waits_at_full_buffer(const Simulation& sim, RobotIndex unit) {
+    return sim.unit_dest_kind[unit] == Job::DeliverSubstance && sim.service[unit] == 0 && is_loaded(sim, unit) &&
+           (sim.load_wait_ticks[unit] != 0 || sim.unit_retry_mode[unit] == Activity::WarehouseFull);
+}
+
 void watch_waiting(Simulation& sim, RobotIndex unit) {
     if (sim.retry_cooldown[unit] != 0) --sim.retry_cooldown[unit];
-    const bool waits =
-        sim.port_hold[unit] || (sim.unit_activity[unit] == Activity::WarehouseFull && is_loaded(sim, unit));
+    const bool waits = sim.port_hold[unit] || waits_at_full_buffer(sim, unit);
     sim.load_wait_ticks[unit] = waits ? saturating_add(sim.load_wait_ticks[unit], 1) : u16{0};
     if (sim.load_wait_ticks[unit] >= GIVE_UP_TICKS) give_up_load(sim, unit);
 }

@@ -84,13 +84,12 @@ PortWish carrier_wish(const Simulation& sim, const StoreSurvey& stores, RobotInd
 }
 
 PortWish gatherer_delivery(const Simulation& sim, const StoreSurvey& stores, RobotIndex unit) {
-    const DepositIndex deposit = sim.unit_deposit[unit];
-    const bool ice = deposit.in(sim.deposits) && sim.deposits[deposit].kind == DepositKind::Ice;
-    const Good good = ice ? Good::Water : Good::Regolith;
+    const Good good = good_of(sim.unit_load_kind[unit]);
     const PortWish wish = unload_at_store(sim, stores, unit, good);
     if (wish.no_room && sim.config.logdbg && sim.tick % 300 == 0)
         log::print("LOGDBG prepare f{} юнит {}: unload=None → hold (stored {:.1f}, ice {}, home {})", stores.side,
-                   unit.value, stock_of(sim.sides[stores.side].resources, good), ice, sim.unit_colony[unit]);
+                   unit.value, stock_of(sim.sides[stores.side].resources, good), good == Good::Water,
+                   sim.unit_colony[unit]);
     return wish;
 }
 

@@ -2,6 +2,8 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/world/port_geometry.h"
 
+#include <algorithm>
+
 namespace vantrel::simulation {
 namespace {
 
@@ -43,16 +45,25 @@ void plan_detour(Simulation& sim, RobotIndex unit, const Port& port) {
     sim.detour_stamp[unit] = sim.tick;
 }
 
+bool lies_in_obstacle(const Simulation& sim, RobotIndex unit, DVec3 point) {
+    return std::ranges::any_of(sim.unit_obstacles[unit], [&](const Obstacle& obstacle) {
+        const f64 apart_sq = chord_squared(point, obstacle.centre);
+        return apart_sq < square(obstacle.outer_radius()) && apart_sq < square(obstacle.radius_toward(point));
+    });
+}
+
 std::optional<DVec3> pending_waypoint(Simulation& sim, RobotIndex unit, const Port& port) {
     u8& phase = sim.phase[unit];
     u64& stamp = sim.detour_stamp[unit];
     if (phase == 0) return std::nullopt;
-    if (!sim.has_move[unit] || distance_m(sim.unit_pos[unit], port.normal) > TIMEOUT_RANGE_M + port.radius)
-        stamp = sim.tick;
+    // Being brought to a stop does not renew the time-out: in a crowd that would happen for ever.
+    const bool is_near = is_within(sim.unit_pos[unit], port.normal, TIMEOUT_RANGE_M + port.radius);
+    if (!is_near) stamp = sim.tick;
     for (; phase <= LAST_PHASE && saturating_sub(sim.tick, stamp) < WAYPOINT_TIMEOUT_TICKS; ++phase) {
         const Waypoint& next = WAYPOINTS[phase - 1];
         const DVec3 point = point_on_ring(port, next.along, next.across * sim.detour_side[unit]);
-        if (chord_squared(sim.unit_pos[unit], point) > WAYPOINT_REACHED_SQ) return point;
+        const bool reached = chord_squared(sim.unit_pos[unit], point) <= WAYPOINT_REACHED_SQ;
+        if (!reached && !(is_near && lies_in_obstacle(sim, unit, point))) return point;
         stamp = sim.tick;
     }
     phase = 0;

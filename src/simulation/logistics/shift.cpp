@@ -123,12 +123,35 @@ constexpr f32 GATE_CLOSES_BELOW = 50;
 constexpr f32 KEPT_FOR_FIRST_FACTORY = 60; // regolith
 constexpr f32 FACTORY_RUNS_LOW_BELOW = 60; // metal
 
+// What lies in the stores at which the robots of one colony may load.
+struct ColonyBudget {
+    ColonyId colony = 0;
+    f32 regolith = 0;
+    f32 metal = 0;
+};
+
 // What the crew may still be sent for in this tick.
 struct Budget {
     f32 regolith = 0;
     std::vector<f32> metal; // per workshop
     bool factory_wants_metal = false;
+    std::vector<ColonyBudget> colonies; // those asked about so far
 };
+
+ColonyBudget& colony_budget(const Simulation& sim, RobotIndex unit, Budget& budget) {
+    const ColonyId colony = sim.unit_colony[unit];
+    const auto known = std::ranges::find(budget.colonies, colony, &ColonyBudget::colony);
+    if (known != budget.colonies.end()) return *known;
+
+    const Side side = sim.unit_side[unit];
+    ColonyBudget sum{colony};
+    for (usize store = 0; store < store_count(sim.sides[side]); ++store) {
+        if (is_foreign(store_colony(sim.sides[side], store), colony)) continue;
+        sum.regolith += store_content(sim, side, store, Good::Regolith);
+        sum.metal += store_content(sim, side, store, Good::Metal);
+    }
+    return budget.colonies.emplace_back(sum);
+}
 
 bool spend_a_load(f32& budget) {
     if (budget <= LOAD_PRESENT) return false;
@@ -183,6 +206,7 @@ void draw_up_budget(const Simulation& sim, Side side, Budget& budget) {
     const f32 regolith = faction.workshop_shift ? faction.resources.regolith : 0;
     budget.regolith = has_factory ? regolith : max(regolith - KEPT_FOR_FIRST_FACTORY, 0.0f);
     budget.metal = faction.workshop_metal;
+    budget.colonies.clear();
     if (is_full(faction, Good::Metal) || !(faction.workshop_shift || anyone_gathers(sim, side)))
         std::ranges::fill(budget.metal, 0.0f);
     budget.factory_wants_metal =
@@ -223,9 +247,12 @@ bool keeps_fetching(const Simulation& sim, RobotIndex unit, Budget& budget) {
     case Job::FetchRegolith:
         // Without a port, the stores of its colony are empty and it would stand there for good.
         return sim.endpoint[unit] && StoreIndex{target} < store_count(faction) && takes_regolith(faction, workshop) &&
+               budget.regolith > LOAD_PRESENT && spend_a_load(colony_budget(sim, unit, budget).regolith) &&
                spend_a_load(budget.regolith);
     case Job::FetchWorkshopMetal: return workshop == target && spend_a_load(budget.metal[workshop]);
-    case Job::FetchStoreMetal: return budget.factory_wants_metal && store_has_metal(sim, side, target);
+    case Job::FetchStoreMetal:
+        return budget.factory_wants_metal && store_has_metal(sim, side, target) &&
+               spend_a_load(colony_budget(sim, unit, budget).metal);
     default: return false;
     }
 }
@@ -241,23 +268,27 @@ void review_job(Simulation& sim, RobotIndex unit, Budget& budget) {
         set_unit_job(sim, unit, Job::None);
 }
 
-bool send_to_store(Simulation& sim, RobotIndex unit, Job job) {
-    const StoreIndex store = choose_store(sim, unit, good_of(rule_of(job).load));
-    if (store) set_unit_job(sim, unit, job, store.value);
-    return static_cast<bool>(store);
+bool send_to_store(Simulation& sim, RobotIndex unit, Job job, Budget& budget) {
+    const Good good = good_of(rule_of(job).load);
+    ColonyBudget& at_home = colony_budget(sim, unit, budget);
+    f32& left = good == Good::Metal ? at_home.metal : at_home.regolith;
+    const StoreIndex store = left > LOAD_PRESENT ? choose_store(sim, unit, good) : StoreIndex{};
+    if (!store) return false;
+    set_unit_job(sim, unit, job, store.value);
+    return spend_a_load(left);
 }
 
 void give_new_job(Simulation& sim, RobotIndex unit, Budget& budget) {
     const FactionState& faction = sim.sides[sim.unit_side[unit]];
     const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
     const bool factory_runs_low = budget.factory_wants_metal && faction.factory_metal < FACTORY_RUNS_LOW_BELOW;
-    if (factory_runs_low && send_to_store(sim, unit, Job::FetchStoreMetal)) return;
+    if (factory_runs_low && send_to_store(sim, unit, Job::FetchStoreMetal, budget)) return;
     if (spend_a_load(budget.metal[workshop])) return set_unit_job(sim, unit, Job::FetchWorkshopMetal, workshop.value);
     if (budget.regolith > LOAD_PRESENT && takes_regolith(faction, workshop) &&
-        send_to_store(sim, unit, Job::FetchRegolith))
+        send_to_store(sim, unit, Job::FetchRegolith, budget))
         spend_a_load(budget.regolith);
     else if (budget.factory_wants_metal)
-        send_to_store(sim, unit, Job::FetchStoreMetal);
+        send_to_store(sim, unit, Job::FetchStoreMetal, budget);
 }
 
 void assign_crew_jobs(Simulation& sim, const Shift& shift) {

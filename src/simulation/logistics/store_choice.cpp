@@ -93,13 +93,14 @@ void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey) {
 
 PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good) {
     const bool debug = sim.config.logdbg && sim.tick % 300 == 0;
-    const auto has_room = [good](const Store& store) { return store.has_room(good); };
-    const bool any_room = std::ranges::any_of(survey.stores, has_room);
-    if (!any_room && is_full(sim.sides[survey.side], good)) {
+    // A second MainBase has room of its own but adds none to the side's stock, and would turn the robot away.
+    if (is_full(sim.sides[survey.side], good)) {
         if (debug) log::print("LOGDBG unload f{}: все хранилища полны", survey.side);
         return {};
     }
 
+    const auto has_room = [good](const Store& store) { return store.has_room(good); };
+    const bool any_room = std::ranges::any_of(survey.stores, has_room);
     const DVec3 position = sim.unit_pos[unit];
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, true, has_room);

@@ -32,6 +32,12 @@ public:
         }
     }
 
+    // How many robots share the cell of `position`.
+    usize count_at(DVec3 position) const {
+        const GridCell cell = cell_of(position);
+        return buckets_.robots(buckets_.stretch(cell.row, cell.column, cell.column)).size();
+    }
+
 private:
     static constexpr i32 LONGEST_PERIOD = 512;
 

@@ -68,9 +68,10 @@ void list_seekers(const Simulation& sim, std::vector<Seeker>& seekers) {
 
 void find_partners(const Simulation& sim, ExchangeScratch& scratch) {
     sort_grids(sim);
-    scratch.neighbours.resize(max(scratch.neighbours.size(), scratch.seekers.size() / SEEKERS_PER_CHUNK + 1));
-    parallel_for(scratch.seekers.size(), SEEKERS_PER_CHUNK, [&](usize begin, usize end) {
-        std::vector<u32>& neighbours = scratch.neighbours[begin / SEEKERS_PER_CHUNK];
+    const usize chunk = robots_per_chunk(sim, scratch.seekers.size(), SEEKERS_PER_CHUNK);
+    scratch.neighbours.resize(max(scratch.neighbours.size(), scratch.seekers.size() / chunk + 1));
+    parallel_for(scratch.seekers.size(), chunk, [&](usize begin, usize end) {
+        std::vector<u32>& neighbours = scratch.neighbours[begin / chunk];
         for (Seeker& seeker : std::span(scratch.seekers).subspan(begin, end - begin)) {
             if (collect_from_grids(sim, sim.unit_pos[seeker.unit], neighbours))
                 seeker.partner = best_partner(sim, seeker.unit, neighbours);

@@ -56,9 +56,10 @@ void refresh_obstacle_caches(Simulation& sim) {
             continue;
         scratch.refills.push_back({unit, sim.rock_field ? &scratch.rocks.tile_at(sim.unit_pos[unit]) : nullptr});
     }
-    parallel_for(scratch.refills.size(), ROBOTS_PER_CHUNK / 2, [&](usize begin, usize end) {
-        for (usize k = begin; k < end; ++k) refill(sim, scratch.refills[k]);
-    });
+    parallel_for(scratch.refills.size(), robots_per_chunk(sim, scratch.refills.size(), 512),
+                 [&](usize begin, usize end) {
+                     for (usize k = begin; k < end; ++k) refill(sim, scratch.refills[k]);
+                 });
 }
 
 } // namespace vantrel::simulation

@@ -1,19 +1,23 @@
 #pragma once
 
 #include "base/parallel.h"
-#include "simulation/world/robots.h"
+#include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
 
-// Fewer robots than this are not worth waking another thread for.
-inline constexpr usize ROBOTS_PER_CHUNK = 1024;
+inline bool shares_loops(const Simulation& sim) { return unit_count(sim) >= sim.config.parallel_from; }
+
+// The chunk for a loop over `count` robots: all of them where other threads are not worth waking.
+inline usize robots_per_chunk(const Simulation& sim, usize count, usize most = 1024) {
+    return shares_loops(sim) ? min(max(count / 8, usize{32}), most) : count + 1;
+}
 
 // For work that writes only the visited robot's own entries and reads no other robot's that it writes.
 template <class Visit>
-void for_each_living_in_parallel(const Robots& robots, const Visit& visit) {
-    parallel_for(unit_count(robots), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+void for_each_living_in_parallel(const Simulation& sim, const Visit& visit) {
+    parallel_for(unit_count(sim), robots_per_chunk(sim, unit_count(sim)), [&](usize begin, usize end) {
         for (u32 unit = static_cast<u32>(begin); unit < end; ++unit) {
-            if (is_alive(robots, unit)) visit(unit);
+            if (is_alive(sim, unit)) visit(unit);
         }
     });
 }

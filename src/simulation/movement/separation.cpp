@@ -117,7 +117,7 @@ bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScrat
     const std::span<const u32> sorted = contacts.robots();
     scratch.bodies.resize(sorted.size());
     scratch.bearers.resize(sorted.size());
-    parallel_for(sorted.size(), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+    parallel_for(sorted.size(), robots_per_chunk(sim, sorted.size()), [&](usize begin, usize end) {
         for (usize k = begin; k < end; ++k) {
             scratch.bodies[k] = body_of(sim, sorted[k]);
             scratch.bearers[k] = bearer_of(sim, sorted[k]);
@@ -125,7 +125,7 @@ bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScrat
     });
 
     // The densest part of a crowd costs many times the rest, so a crowd is cut finely.
-    const usize chunk = sorted.size() > ROBOTS_PER_CHUNK ? ROBOTS_PER_CHUNK / 4 : ROBOTS_PER_CHUNK;
+    const usize chunk = robots_per_chunk(sim, sorted.size(), 256);
     scratch.totals.assign(sorted.size() / chunk + 1, {});
     parallel_for(sorted.size(), chunk, [&](usize begin, usize end) {
         PassTotals totals;

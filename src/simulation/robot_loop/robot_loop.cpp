@@ -98,8 +98,7 @@ void run_robot_loop(Simulation& sim, f32 dt) {
     const auto with = [&](Access access) { return TurnRules{dt, turning, contacts, loop.progress, access}; };
 
     // The move statistics are one record for all robots.
-    if (unit_count(sim) <= ROBOTS_PER_CHUNK || sim.config.movedbg)
-        return take_turns_in_order(sim, loop, with(Access::Everything));
+    if (!shares_loops(sim) || sim.config.movedbg) return take_turns_in_order(sim, loop, with(Access::Everything));
 
     begin_turns(sim, loop, with(Access::Nothing));
     while (look_ahead_once(sim, loop, with(Access::Positions)) >= FEWEST_TURNS_WORTH_A_ROUND) {

@@ -242,7 +242,7 @@ void handle_stuck_robots(Simulation& sim, f32 dt) {
     label_scout(sim);
     std::vector<u8>& postponed = sim.scratch.get<StuckScratch>().postponed;
     postponed.resize(unit_count(sim));
-    parallel_for(unit_count(sim), ROBOTS_PER_CHUNK, [&](usize begin, usize end) {
+    parallel_for(unit_count(sim), robots_per_chunk(sim, unit_count(sim)), [&](usize begin, usize end) {
         for (u32 unit = static_cast<u32>(begin); unit < end; ++unit) {
             postponed[unit] = concerns_others(sim, unit, dt);
             if (!postponed[unit]) watch_and_label(sim, unit, dt);

@@ -1,0 +1,73 @@
+#include "standstill_watch.h"
+
+#include "simulation/logistics/fuel_chain.h"
+#include "simulation/logistics/jobs.h"
+#include "simulation/world/captions.h"
+#include "simulation/world/holds.h"
+
+#include <fmt/core.h>
+
+namespace vantrel {
+namespace {
+
+using namespace simulation;
+
+constexpr f64 SAME_SPOT_M = 5;
+constexpr u64 WALKING_PATIENCE = 3;
+
+bool waits_at_full_pad(const Simulation& sim, u32 unit) {
+    const std::vector<BuildingIndex>& pads = sim.sides[sim.unit_side[unit]].derived.pad_buildings;
+    const auto pad = static_cast<usize>(sim.unit_dest_index[unit]);
+    return sim.unit_dest_kind[unit] == Job::DeliverFuel && pad < pads.size() &&
+           sim.buildings[pads[pad]].stores[MAIN_OUTPUT] >= PAD_TANK_KG - LOAD_PRESENT;
+}
+
+// A carrier is left without an errand while there is nothing to carry.
+bool has_work_undone(const Simulation& sim, u32 unit) {
+    if (!held_by(sim, unit, hold::Job) || held_by(sim, unit, hold::Absent)) return false;
+    if (is_carrier(sim, unit) && sim.unit_dest_kind[unit] == Job::None && !is_loaded(sim, unit)) return false;
+    return sim.unit_activity[unit] != Activity::Building && !waits_at_full_pad(sim, unit);
+}
+
+std::string_view job_name(const Simulation& sim, u32 unit) {
+    constexpr std::pair<Holds, std::string_view> NAMES[] = {{hold::Deposit, "gatherer"},
+                                                            {hold::Workshop, "crew"},
+                                                            {hold::FuelJob, "fuel"},
+                                                            {hold::SubstanceJob, "substance"},
+                                                            {hold::Site, "builder"}};
+    for (const auto& [job, name] : NAMES)
+        if (held_by(sim, unit, job)) return name;
+    return "tower";
+}
+
+void report(const Simulation& sim, u32 unit, std::string_view what) {
+    const PortIndex port = sim.endpoint[unit];
+    fmt::print("{} tick={} robot={} side={} job={} errand={} load={:.0f} port={} place={}/{} goal_m={:.1f} \"{}\"\n",
+               what, sim.tick, unit, sim.unit_side[unit], job_name(sim, unit),
+               static_cast<int>(sim.unit_dest_kind[unit]), sim.unit_load[unit], port.value, sim.unit_port_slot[unit],
+               port.in(sim.port_waiting) ? sim.port_waiting[port] : 0,
+               distance_m(sim.unit_pos[unit], sim.unit_goal[unit]), caption_of(sim.unit_activity[unit]).russian);
+}
+
+} // namespace
+
+void StandstillWatch::watch(const Simulation& sim) {
+    if (sim.tick % TICKS_PER_SECOND != 0) return;
+    seen_.resize(unit_count(sim), {.worked_at = sim.tick});
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        Seen& seen = seen_[unit];
+        if (!has_work_undone(sim, unit) || sim.unit_load[unit] != seen.load)
+            seen = {sim.unit_pos[unit], sim.unit_load[unit], sim.tick, sim.tick};
+        if (!is_within(sim.unit_pos[unit], seen.place, SAME_SPOT_M)) {
+            seen.place = sim.unit_pos[unit];
+            seen.moved_at = sim.tick;
+        }
+        const bool stands = sim.tick - seen.moved_at >= patience_ticks_;
+        if (seen.reported || !(stands || sim.tick - seen.worked_at >= WALKING_PATIENCE * patience_ticks_)) continue;
+        report(sim, unit, stands ? "stands" : "roams");
+        seen.reported = true;
+        ++count_;
+    }
+}
+
+} // namespace vantrel

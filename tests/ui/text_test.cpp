@@ -27,6 +27,11 @@ TEST(Translation, TowardEnglish) {
              {"40М/20Р", "40M/20R"},
              {"ЗАДЕРЖКА РАМКИ ВЫДЕЛЕНИЯ 350 МС", "SELECTION BOX DELAY 350 MS"},
              {"45ГРАД", "45????"},
+             {"ПОБЕДА ПО ВРЕМЕНИ: 12 ПРОТИВ 7", "VICTORY ON TIME: 12 TO 7"},
+             {"ССЫЛКА НЕ ОТКРЫЛАСЬ: сеть: слишком много перенаправлений",
+              "THE LINK DID NOT OPEN: NETWORK: TOO MANY REDIRECTS"},
+             {"ИМПОРТ НЕ УДАЛСЯ: cannot read C:/Иван/цех.sav", "IMPORT FAILED: CANNOT READ C:/ИВАН/ЦЕХ.SAV"},
+             {"ИМПОРТ: «Штаб» → СЛОТ 3", "IMPORTED: «ШТАБ» → SLOT 3"},
              {verbatim("Штаб"), "Штаб"},
              {"СЛОТ 1: " + verbatim("мой цех") + ", 5 МИН " + verbatim("\x03ЦЕХ"), "SLOT 1: мой цех, 5 MIN ЦЕХ"},
          })

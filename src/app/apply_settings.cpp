@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/display.h"
 #include "base/log.h"
+#include "platform/platform.h"
 #include "ui/language.h"
 
 namespace vantrel {
@@ -10,7 +11,7 @@ namespace {
 
 bool speaks_english(Language forced, Language setting) {
     constexpr const char* SETTING_NAMES[] = {"Auto", "Russian", "English"};
-    const std::optional<std::string> locale = system_locale();
+    const std::optional<std::string> locale = platform::system_locale();
     const bool english = i18n::resolve_language(forced, setting, locale) == Language::English;
     log::info("qorv", "Язык интерфейса: preference={}, resolved={}, system={}", SETTING_NAMES[usize(setting)],
               english ? "en" : "ru", locale ? "Some(\"" + *locale + "\")" : "None");

@@ -97,10 +97,4 @@ void Window::present(const gpu::GpuContext& context) {
     SDL_GL_SwapWindow(window_);
 }
 
-std::optional<std::string> system_locale() {
-    const std::unique_ptr<SDL_Locale, decltype(&SDL_free)> preferred(SDL_GetPreferredLocales(), SDL_free);
-    if (!preferred || !preferred->language) return std::nullopt;
-    return preferred->language;
-}
-
 } // namespace vantrel

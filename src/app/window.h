@@ -34,7 +34,4 @@ private:
     std::optional<bool> vsync_;
 };
 
-// The user's language as the system names it, such as "ru".
-std::optional<std::string> system_locale();
-
 } // namespace vantrel

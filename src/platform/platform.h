@@ -15,6 +15,9 @@ std::vector<std::string> arguments(int argc, char** argv);
 
 std::optional<std::string> environment_variable(const char* name);
 
+// The user's locale as the system names it, such as "ru-RU" or "ru_RU.UTF-8".
+std::optional<std::string> system_locale();
+
 // The proxy that is switched on in the user's Internet Settings of Windows, as it stands there; else empty.
 std::string system_proxy();
 

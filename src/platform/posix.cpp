@@ -23,6 +23,12 @@ std::optional<std::string> environment_variable(const char* name) {
     return value;
 }
 
+std::optional<std::string> system_locale() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (auto value = environment_variable(name); value && !value->empty()) return value;
+    return std::nullopt;
+}
+
 std::string system_proxy() { return {}; }
 
 std::filesystem::path program_path() {

@@ -46,6 +46,12 @@ std::optional<std::string> environment_variable(const char* name) {
     return narrow(value);
 }
 
+std::optional<std::string> system_locale() {
+    wchar_t name[LOCALE_NAME_MAX_LENGTH];
+    if (GetUserDefaultLocaleName(name, LOCALE_NAME_MAX_LENGTH) < 2) return std::nullopt;
+    return narrow(name);
+}
+
 std::string system_proxy() {
     const auto read = [](const wchar_t* name, DWORD type, void* value, DWORD size) {
         return RegGetValueW(HKEY_CURRENT_USER, LR"(Software\Microsoft\Windows\CurrentVersion\Internet Settings)", name,

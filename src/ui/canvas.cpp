@@ -9,11 +9,13 @@
 namespace vantrel::menu {
 namespace {
 
-// Whole pixels for the pen, so that a letter looks the same wherever it stands.
+// Whole pixels for the pen, so that a letter looks the same wherever it stands. The nudge keeps the edges of
+// sizes like 1.5 off the centres of pixels, where rounding would decide anew for each letter.
 void draw_glyphs(MenuBatch& batch, std::string_view text, f32 x, f32 y, f32 px, const Rgba& colour) {
-    const f32 top = std::round(y);
+    constexpr f32 NUDGE = 1.0f / 64;
+    const f32 top = std::round(y) + NUDGE;
     for (f32 place = 0; !text.empty(); place += GLYPH_ADVANCE) {
-        const f32 pen = std::floor(x + place * px + 0.5f);
+        const f32 pen = std::floor(x + place * px + 0.5f) + NUDGE;
         for (const Stroke& s : strokes_of(take_character(text)))
             batch.push_rect(pen + s.left * px, top + s.top * px, pen + s.right * px, top + s.bottom * px, colour);
     }

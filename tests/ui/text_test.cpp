@@ -73,6 +73,18 @@ TEST(Translation, AnUnknownTextIsReportedOnceEvenAfterItWasForgotten) {
               "I18N_UNKNOWN: 45ГРАД => 45ГРАД\nI18N_UNKNOWN: 45град => 45ГРАД\n");
 }
 
+TEST(Translation, BrokenTextIsStillDrawn) {
+    MenuBatch batch;
+    batch.english = true;
+    Canvas canvas(batch);
+    const std::string whole = "ОШИБКА: СЕТЬ: " + verbatim("Ё") + ": А: Б: В: ИМПОРТ: «…» → СЛОТ 5 КМ\xff\xf0";
+    for (usize cut = 1; cut < whole.size(); ++cut)
+        for (const std::string& text : {whole.substr(0, cut), whole.substr(cut)}) {
+            EXPECT_GT(clip_text(canvas, text, 1, 40, Keep::End).length, 0u) << cut;
+            for (const Label& line : wrap_lines(canvas, text, 1, 40)) draw_text(canvas, line, 0, 0, 1, {});
+        }
+}
+
 TEST(Font, TheStrokesOfAGlyphCoverEachLitPixelOnce) {
     for (char32_t character = ' '; character <= U'№'; ++character) {
         u64 covered = 0;

@@ -73,6 +73,7 @@ constexpr Row ROWS[] = {
     {"файл слишком большой (> 64 МБ)", "THE FILE IS TOO LARGE (> 64 MB)"},
     {"разрешены HTTPS-ссылки; HTTP — только localhost/127.0.0.1/[::1]",
      "LINKS MUST BE HTTPS; HTTP ONLY FOR LOCALHOST/127.0.0.1/[::1]"},
+    {"сохранение не читается обратно, прежний файл оставлен", "THE SAVE CANNOT BE READ BACK, SO THE OLD FILE IS KEPT"},
 
     // The game from above
     {"СЕТЕВОЙ ПРОТИВНИК", "NETWORK OPPONENT"},

@@ -1,6 +1,7 @@
 #include "app/app.h"
 
 #include "app/display.h"
+#include "app/menus/menu_state.h"
 #include "app/spectator/spectator.h"
 #include "app/world/world.h"
 #include "base/log.h"
@@ -18,6 +19,7 @@ void log_platform(const Window& window, const ViewState& view) {
 } // namespace
 
 App::App(const Switches& start_switches) : switches(start_switches), mode(switches.mode) {
+    menu_state = std::make_unique<MenuState>();
     view.touch_ui = switches.touch_ui;
     menu.translator.trace_unknown = switches.trace_unknown_texts;
     view.pan.print_long_steps = switches.pan_debug;

@@ -20,6 +20,7 @@
 namespace vantrel {
 
 struct Display;
+struct MenuState;
 struct Spectator;
 struct World;
 
@@ -38,7 +39,8 @@ struct App {
 
     InputState input;
     UiState ui;
-    MenuBatch menu; // as the last frame laid it out
+    MenuBatch menu;                        // as the last frame laid it out
+    std::unique_ptr<MenuState> menu_state; // never null
     BusQueue bus;
     GameMode mode = GameMode::Ordinary; // of the next world
     bool stepped = false;               // worlds go by the frames' time, without a thread

@@ -1,6 +1,7 @@
 #include "scenarios/session.h"
 
 #include "app/apply_settings.h"
+#include "app/menus/saves_menu.h"
 #include "app/watchdog.h"
 #include "app/world/life_cycle.h"
 #include "app/world/start_save.h"
@@ -22,11 +23,8 @@ namespace {
 constexpr PixelSize SIZE_WITHOUT_DISPLAY{1280, 800};
 constexpr int STATUS_NOTHING_SEEN = 2;
 
-// Without a main menu, every run begins in a world.
-constexpr bool HAS_MAIN_MENU = false;
-
 bool switches_skip_the_menu() {
-    constexpr const char* NAMES[] = {"QORV_AISMOKE", "QORV_AIVSAI", "QORV_SAVESHOT", "QORV_LOADSLOT", "QORV_VIEWER"};
+    constexpr const char* NAMES[] = {"QORV_AISMOKE", "QORV_AIVSAI", "QORV_SAVESHOT", "QORV_VIEWER"};
     return std::ranges::any_of(NAMES, env::is_set);
 }
 
@@ -77,9 +75,11 @@ Status Session::bring_up(Form form) {
     apply_settings(app, settings::load());
 
     const bool at_once = form == OnePicture || switches_skip_the_menu() || scenarios_->tag_with(scenario::AT_ONCE);
-    if (HAS_MAIN_MENU && !at_once) return Ok{};
+    if (form == OnePicture && env::is_set("QORV_MENU")) return Ok{};
     WorldSetup setup = next_world_setup(app, form == OnePicture);
-    resume_from_switches(setup);
+    if (const auto bad_slot = resume_from_switches(setup)) menus::tell_of_bad_slot(app, *bad_slot);
+    // No new world stands in for a save that could not be read: its autosave might replace that very game.
+    if (!at_once && !setup.save) return Ok{};
     const Status started = start_world(app, setup);
     if (started && form != OnePicture) begin_site_demo(app);
     return started;

@@ -130,9 +130,9 @@ Settings load() {
     return settings;
 }
 
-void save(const Settings& settings) {
+bool save(const Settings& settings) {
     const auto folder = data_folder::path();
-    if (!folder) return;
+    if (!folder) return false;
     const std::filesystem::path path = *folder / FILE_NAME;
     const Status written =
         files::write_text(path, to_json(settings).dump(2, ' ', false, Json::error_handler_t::replace));
@@ -140,6 +140,7 @@ void save(const Settings& settings) {
         log::info(LOG_TARGET, "настройки сохранены: {}", files::to_utf8(path));
     else
         log::warn(LOG_TARGET, "настройки не сохранились в {}: {}", files::to_utf8(path), to_string(written.error()));
+    return bool(written);
 }
 
 } // namespace vantrel::settings

@@ -31,8 +31,8 @@ namespace settings {
 
 // Whatever cannot be used gives its default. A file from before version 1 is brought up to date.
 Settings load();
-// A failure is logged.
-void save(const Settings& settings);
+// A failure is logged, and gives false.
+bool save(const Settings& settings);
 
 } // namespace settings
 } // namespace vantrel

@@ -35,6 +35,7 @@ struct OpenScreens {
     bool privacy_page = false;      // over the settings
     bool game_menu = false;         // the menus cover a loaded world
     bool quit_confirmation = false; // on the pause screen
+    bool loading = false;           // only while a world that the player asked for is being made
 };
 
 inline constexpr f64 FOLLOW_CEILING_M = 600; // from higher up the camera does not follow the selection

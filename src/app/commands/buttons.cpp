@@ -3,6 +3,8 @@
 #include "app/commands/still_to_come.h"
 #include "app/hud/hud_buttons.h"
 #include "app/menus/main_menu.h"
+#include "app/menus/saves_menu.h"
+#include "app/menus/settings_menu.h"
 
 #include <algorithm>
 
@@ -17,6 +19,8 @@ struct Row {
     UiButton::Code button;
     void (*press)(App&, UiButton);
 };
+
+void do_nothing(App&, UiButton) {}
 
 // clang-format off
 constexpr Row BUTTONS[] = {
@@ -63,8 +67,65 @@ constexpr Row BUTTONS[] = {
     {PadFly, hud::begin_flight_pick},
 
     // Settings
+    {MenuSettings, menus::open_settings},
+    {SettingsBack, menus::close_settings},
+    {SettingsTabGeneral, menus::choose_tab},
+    {SettingsTabAudio, menus::choose_tab},
+    {SettingsTabControls, menus::choose_tab},
+    {SettingsTabLanguage, menus::choose_tab},
+    {SettingsTabFrame, menus::choose_tab},
+    {SettingsTabEffects, menus::choose_tab},
+    {SettingsTabInfo, menus::choose_tab},
+    {SettingsPanInertiaDown, menus::step_level},
+    {SettingsPanInertiaUp, menus::step_level},
+    {SettingsVolMusicDown, menus::step_level},
+    {SettingsVolMusicUp, menus::step_level},
+    {SettingsVolWindDown, menus::step_level},
+    {SettingsVolWindUp, menus::step_level},
+    {SettingsVolStepsDown, menus::step_level},
+    {SettingsVolStepsUp, menus::step_level},
+    {SettingsVolFxDown, menus::step_level},
+    {SettingsVolFxUp, menus::step_level},
+    {SettingsLongpressDown, menus::step_long_press},
+    {SettingsLongpressUp, menus::step_long_press},
+    {SettingsRenderScaleDown, menus::set_render_scale},
+    {SettingsRenderScaleUp, menus::set_render_scale},
+    {SettingsRenderScaleAuto, menus::set_render_scale},
+    {SettingsRenderScaleManual, menus::set_render_scale},
+    {SettingsVsync, menus::switch_vsync},
+    {SettingsShadowsOff, menus::set_shadows},
+    {SettingsShadowsBlobs, menus::set_shadows},
+    {SettingsShadowsFull, menus::set_shadows},
+    {SettingsBumpFull, menus::set_bump_detail},
+    {SettingsBumpLite, menus::set_bump_detail},
+    {SettingsBumpMin, menus::set_bump_detail},
+    {SettingsLanguageAuto, menus::set_language},
+    {SettingsLanguageRussian, menus::set_language},
+    {SettingsLanguageEnglish, menus::set_language},
+    {SettingsGrantAccess, menus::grant_file_access},
+    {SettingsPrivacy, menus::open_privacy_page},
+    {PrivacyClose, menus::close_privacy_page},
+    {PrivacyOpen, menus::open_policy},
+    {PrivacyCopy, menus::copy_policy_address},
+    {SettingsSupport, menus::write_to_support},
+    {SettingsTabExperimental, do_nothing},
+    {SettingsTiltBuildings, do_nothing},
 
     // Saves and import
+    {FilesAllowYes, menus::answer_storage_prompt},
+    {FilesAllowNo, menus::answer_storage_prompt},
+    {SaveMenuOpen, menus::open_slots},
+    {LoadMenuOpen, menus::open_slots},
+    {SaveLoadBack, menus::close_slots},
+    {SaveLoadSlot, menus::use_slot},
+    {SaveExportAll, menus::export_slots},
+    {SaveImportBrowse, menus::open_browser},
+    {BrowseItem, menus::choose_entry},
+    {BrowseUp, menus::browse_up},
+    {BrowseCancel, menus::cancel_import},
+    {SaveImportUrl, menus::open_url_entry},
+    {UrlPaste, menus::paste_url},
+    {UrlConfirm, menus::confirm_url},
 
     // First person and cockpit
 
@@ -78,7 +139,7 @@ constexpr Row BUTTONS[] = {
     // Stand
 
     // A press beside every button
-    {None, [](App&, UiButton) {}},
+    {None, do_nothing},
 };
 // clang-format on
 

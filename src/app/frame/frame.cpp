@@ -7,6 +7,7 @@
 #include "app/display.h"
 #include "app/frame/picture.h"
 #include "app/interface/interface.h"
+#include "app/menus/saves_menu.h"
 #include "app/spectator/spectator.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
@@ -118,6 +119,7 @@ constexpr Stage STAGES[] = {
     {in_game, judge_sites},
 
     // The interface tells of it.
+    {always, menus::take_outcomes},
     {in_orbit, save_now_and_then},
     {always, lay_out_interface},
     {always, call_hook<&Hooks::after_layout>},

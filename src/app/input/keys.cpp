@@ -1,6 +1,8 @@
 // Each screen and each view has the keyboard to itself. Only the screenshot keys work everywhere.
 #include "app/app.h"
 #include "app/input/input.h"
+#include "app/menus/menu_state.h"
+#include "app/menus/saves_menu.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 
@@ -21,10 +23,12 @@ void press_first_shown(App& app, std::initializer_list<UiButton::Code> buttons) 
 
 // What is typed, or a key that goes down or repeats.
 template <class Stroke>
-void edit_shown_field(App& app, const Stroke&) {
+void edit_shown_field(App& app, const Stroke& stroke) {
     switch (shown_screen(app.ui.open, app.world != nullptr)) {
     case MenuScreen::LlmSetup: return;
 
+    case MenuScreen::UrlImport: return menus::edit_address(app.menu_state->typed_address, stroke);
+    case MenuScreen::SaveLoad: return menus::edit_save_name(app.menu_state->typed_name, stroke);
     default: return;
     }
 }

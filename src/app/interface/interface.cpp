@@ -1,6 +1,7 @@
 #include "app/interface/interface.h"
 
 #include "app/app.h"
+#include "app/menus/menu_screens.h"
 
 namespace vantrel {
 namespace {
@@ -42,16 +43,16 @@ void lay_out_overlay(App& app) {
 
 void lay_out_menu(App& app) {
     switch (shown_screen(app.ui.open, app.world != nullptr)) {
-    case MenuScreen::StoragePrompt: return;
+    case MenuScreen::StoragePrompt: return menus::lay_out_storage_prompt(app);
     case MenuScreen::Lobby: return;
     case MenuScreen::LlmSetup: return;
-    case MenuScreen::Modes: return;
-    case MenuScreen::UrlImport: return;
-    case MenuScreen::ImportBrowser: return;
-    case MenuScreen::SaveLoad: return;
-    case MenuScreen::Settings: return;
-    case MenuScreen::Pause: return;
-    case MenuScreen::Main: return;
+    case MenuScreen::Modes: return menus::lay_out_modes(app);
+    case MenuScreen::UrlImport: return menus::lay_out_url_import(app);
+    case MenuScreen::ImportBrowser: return menus::lay_out_browser(app);
+    case MenuScreen::SaveLoad: return menus::lay_out_slots(app);
+    case MenuScreen::Settings: return menus::lay_out_settings(app);
+    case MenuScreen::Pause: return menus::lay_out_pause(app);
+    case MenuScreen::Main: return menus::lay_out_main(app);
     }
 }
 
@@ -62,10 +63,9 @@ void lay_out_interface(App& app) {
     app.menu.touch_layout = app.view.touch_ui;
     app.menu.english = app.options.english;
     app.menu.begin(app.view.viewport.width, app.view.viewport.height);
-    if (is_game_running(app))
-        lay_out_overlay(app);
-    else
-        lay_out_menu(app);
+    if (is_game_running(app)) return lay_out_overlay(app);
+    lay_out_menu(app);
+    menus::lay_out_notice(app);
 }
 
 } // namespace vantrel

@@ -1,6 +1,7 @@
 #include "app/world/life_cycle.h"
 
 #include "app/display.h"
+#include "app/menus/menu_screens.h"
 #include "app/world/intake.h"
 #include "base/log.h"
 #include "bus/command.h"
@@ -14,6 +15,10 @@ namespace {
 
 constexpr f64 START_ALTITUDE_M = 50;
 constexpr f64 CLOSE_ALTITUDE_M = 40;
+
+void show_progress(App& app, f32 progress) {
+    if (app.ui.open.loading) menus::show_loading_screen(app, progress);
+}
 
 void look_at_start(OrbitCamera& camera, const Switches& switches, const WorldSetup& setup, DVec3 start_point) {
     camera.set_focus(start_point);
@@ -50,6 +55,7 @@ WorldSetup next_world_setup(const App& app, bool repeatable) {
 
 Status start_world(App& app, const WorldSetup& setup) {
     if (app.world) return Ok{};
+    show_progress(app, 0.08f);
     auto terrain = terrain::builtin_relief(setup.params);
     if (!terrain) return terrain.error();
     start_world(app, setup, std::move(*terrain));
@@ -58,7 +64,9 @@ Status start_world(App& app, const WorldSetup& setup) {
 
 void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
     if (app.world) return;
+    show_progress(app, 0.8f);
     StartedWorld started = build_world(app, setup, std::move(terrain));
+    show_progress(app, 0.9f);
 
     app.world = std::make_unique<World>(std::move(started.sim));
     app.world->start_point = started.start_point;
@@ -75,10 +83,13 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
         app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});
     }
     if (app.display) app.display->scene.begin_world(setup.params.seed);
+    show_progress(app, 1);
 }
 
 bool start_game(App& app, const WorldSetup& setup) {
+    app.ui.open.loading = true;
     const Status started = start_world(app, setup);
+    app.ui.open.loading = false;
     if (!started) {
         log::error("qorv", "мир не создан: {}", to_string(started.error()));
         app.notice.show("МИР НЕ СОЗДАН: " + to_string(started.error()));

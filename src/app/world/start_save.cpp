@@ -16,19 +16,24 @@ void resume_from_slot_or_file(WorldSetup& setup, const std::string& name) {
     simulation::resume_from(setup, std::move(*save));
 }
 
-void resume_from_slot(WorldSetup& setup, u64 slot) {
+bool resume_from_slot(WorldSetup& setup, u64 slot) {
     auto save = savegame::load_slot(slot);
-    if (!save) return log::print("LOADSLOT: сейв слот {} не прочитан: {}", slot, to_string(save.error()));
+    if (!save) {
+        log::print("LOADSLOT: сейв слот {} не прочитан: {}", slot, to_string(save.error()));
+        return false;
+    }
     log::print("LOADSLOT: продолжаем с сейва слота {} (тик {})", slot, save->tick);
     simulation::resume_from(setup, std::move(*save));
+    return true;
 }
 
 } // namespace
 
-void resume_from_switches(WorldSetup& setup) {
+std::optional<u64> resume_from_switches(WorldSetup& setup) {
     if (const auto name = env::get("QORV_SAVESHOT")) resume_from_slot_or_file(setup, *name);
-    if (env::is_set("QORV_LOADSLOT"))
-        resume_from_slot(setup, env::number<u64>("QORV_LOADSLOT").value_or(savegame::AUTOSAVE_SLOT));
+    const u64 slot = env::number<u64>("QORV_LOADSLOT").value_or(savegame::AUTOSAVE_SLOT);
+    if (env::is_set("QORV_LOADSLOT") && !resume_from_slot(setup, slot)) return slot;
+    return std::nullopt;
 }
 
 } // namespace vantrel

@@ -46,6 +46,9 @@ constexpr Row ROWS[] = {
     {"ПРОТЯЖКА ПРАВОЙ - РАМКА ОТРЯДА, КОЛЕСО - ЗУМ", "RIGHT DRAG - SELECT A SQUAD, WHEEL - ZOOM"},
 
     // Saves
+    {"НАСТРОЙКИ НЕ ЗАПИСАНЫ: ОНИ ДЕЙСТВУЮТ ДО ВЫХОДА ИЗ ИГРЫ", "SETTINGS NOT WRITTEN: THEY LAST UNTIL YOU QUIT"},
+    {"СКАЧИВАЮ ФАЙЛ…", "DOWNLOADING THE FILE…"},
+    {"сеть: {=}", "NETWORK: {}"},
     {"СОХРАНЕНИЯ: {=}", "SAVED GAMES: {}"},
     {"СОХРАНЕНО: {=}", "SAVED: {}"},
     {"ИМЯ: {=}", "NAME: {}"},

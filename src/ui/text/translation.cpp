@@ -46,21 +46,6 @@ bool has_cyrillic(std::string_view text) {
     return false;
 }
 
-// Only the letters that keys are made of: the font folds the others.
-std::string upper_case(std::string_view text) {
-    std::string upper;
-    for_each_character(text, [&](char32_t c, std::string_view bytes) {
-        const char32_t capital = capital_of(c);
-        if (c >= 'a' && c <= 'z')
-            upper += char(capital);
-        else if (is_cyrillic(c))
-            upper += {char(0xc0 | capital >> 6), char(0x80 | (capital & 0x3f))};
-        else
-            upper += bytes;
-    });
-    return upper;
-}
-
 std::string replaced(std::string text, std::string_view from, std::string_view to) {
     for (usize at = text.find(from); at != NOWHERE; at = text.find(from, at + to.size()))
         text.replace(at, from.size(), to);
@@ -258,6 +243,20 @@ std::string with_verbatim(std::string_view text, std::span<const std::string_vie
 }
 
 } // namespace
+
+std::string upper_case(std::string_view text) {
+    std::string upper;
+    for_each_character(text, [&](char32_t c, std::string_view bytes) {
+        const char32_t capital = capital_of(c);
+        if (c >= 'a' && c <= 'z')
+            upper += char(capital);
+        else if (is_cyrillic(c))
+            upper += {char(0xc0 | capital >> 6), char(0x80 | (capital & 0x3f))};
+        else
+            upper += bytes;
+    });
+    return upper;
+}
 
 Translation tr(bool english, std::string_view text) {
     std::vector<std::string_view> pieces;

@@ -23,6 +23,9 @@ struct Translation {
     std::string unmasked; // the text with its Russian letters, where question marks stand for them; else empty
 };
 
+// Of Latin and Russian letters, which keys and save names are made of: the font folds the others.
+std::string upper_case(std::string_view text);
+
 Translation tr(bool english, std::string_view text);
 
 // The common texts by number, 0 to 56. Empty for any other.

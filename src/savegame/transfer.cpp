@@ -1,0 +1,108 @@
+#include "savegame/transfer.h"
+
+#include "base/data_folder.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "savegame/format.h"
+#include "savegame/slots.h"
+
+#include <algorithm>
+
+namespace vantrel::savegame {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view LOG_TARGET = "qorv::savegame";
+
+Result<fs::path> export_slot(u64 slot, const SaveGame& save) {
+    const auto data = data_folder::path();
+    if (!data) return Error{"нет каталога для экспорта"};
+    std::error_code failure;
+    fs::create_directories(*data / "export", failure);
+    if (failure) return Error{failure.message()};
+    const u64 minutes = save.tick / (60 * TICKS_PER_SECOND);
+    const fs::path path =
+        *data / "export" / files::path_from_utf8(fmt::format("vantrel_slot{}_{}мин.sav", slot + 1, minutes));
+    if (const Status written = files::write(path, encode_save(save)); !written) return written.error();
+    return path;
+}
+
+bool is_folder(const fs::path& path) {
+    std::error_code missing;
+    return fs::is_directory(path, missing);
+}
+
+// Not a pipe or a device, whose reading might never end.
+bool is_plain_file(const fs::path& path) {
+    std::error_code missing;
+    return fs::is_regular_file(path, missing);
+}
+
+} // namespace
+
+Result<Exported> export_all() {
+    Exported exported;
+    Error failure{"нет сохранений для экспорта"};
+    for (u64 slot = 0; slot < SLOT_COUNT; ++slot) {
+        const auto save = load_slot(slot);
+        if (!save) continue;
+        if (const auto path = export_slot(slot, *save)) {
+            log::info(LOG_TARGET, "ЭКСПОРТ слота {}: {}", slot + 1, files::to_utf8(*path));
+            exported = {exported.count + 1, path->parent_path()};
+        } else {
+            log::warn(LOG_TARGET, "экспорт слота {}: {}", slot + 1, to_string(path.error()));
+            failure = path.error();
+        }
+    }
+    if (exported.count == 0) return failure;
+    return exported;
+}
+
+Result<std::string> import_bytes(u64 slot, std::span<const u8> bytes) {
+    if (bytes.size() > MAX_IMPORT_BYTES) return Error{TOO_LARGE_TO_IMPORT};
+    const auto save = decode_save(bytes);
+    if (!save) return Error{"файл повреждён или от другой версии игры"};
+    if (const Status written = write_slot(slot, *save); !written) return written.error();
+    log::info(LOG_TARGET, "ИМПОРТ в слот {}: «{}» ({} КБ)", slot + 1, save->name, bytes.size() / 1024);
+    return save->name;
+}
+
+Result<std::string> import_file(u64 slot, const fs::path& path) {
+    const auto bytes = files::read(path, MAX_IMPORT_BYTES + 1);
+    if (!bytes) return bytes.error();
+    return import_bytes(slot, *bytes);
+}
+
+std::vector<BrowseEntry> list_dir(const fs::path& folder) {
+    std::vector<BrowseEntry> entries;
+    std::error_code failure;
+    for (fs::directory_iterator next(folder, failure), end; !failure && next != end; next.increment(failure)) {
+        const fs::path& path = next->path();
+        std::string name = files::to_utf8(path.filename());
+        if (name.starts_with('.')) continue;
+        const bool is_dir = is_folder(path);
+        if (is_dir || (text::ascii_lower(name).ends_with(".sav") && is_plain_file(path)))
+            entries.push_back({std::move(name), path, is_dir});
+    }
+    std::ranges::stable_sort(
+        entries, {}, [](const BrowseEntry& entry) { return std::pair(!entry.is_dir, text::ascii_lower(entry.name)); });
+    return entries;
+}
+
+std::vector<BrowseEntry> browse_roots(const std::optional<std::string>& home_folder) {
+    std::vector<BrowseEntry> roots;
+    const auto offer = [&](const char* name, const fs::path& path) {
+        std::error_code ignored;
+        if (is_folder(path)) roots.push_back({name, fs::absolute(path, ignored), true});
+    };
+    if (const auto data = data_folder::path()) offer("ПАПКА ИГРЫ", *data);
+    if (!home_folder) return roots;
+    const fs::path home = files::path_from_utf8(*home_folder);
+    offer("ДОМАШНЯЯ ПАПКА", home);
+    offer("ЗАГРУЗКИ", home / "Downloads");
+    return roots;
+}
+
+} // namespace vantrel::savegame

@@ -14,16 +14,18 @@ Play ui_path;
 // A whole game, controls and camera
 
 // Colony and economy
+Play build_pad, fuel_delivery, isru_chain, workshop, gate_stand, port_watch, colony_watch, zone_watch, factory_watch;
 
 // Hoppers
 
 // Saves
+Play save_in_flight, carrier_counts;
 
 // Network and language models
 
 // Matches and demonstrations
 Seed scale_comparison, building_row, construction_site;
-Play ghost_beside_the_row;
+Play ghost_beside_the_row, march;
 
 // Pictures and speed
 Play shadow_stress;
@@ -39,11 +41,22 @@ constexpr Row ROWS[] = {
     // A whole game, controls and camera
 
     // Colony and economy
+    {"BUILDPAD", "QORV_BUILDPADTEST", "QORV_BUILDPADDIR", "screenshots/buildpadtest", AT_ONCE | NO_OPPONENT, build_pad, test_colony},
+    {"FUELTEST", "QORV_FUELTEST", "QORV_FUELDIR", "screenshots/fueltest", AT_ONCE | NO_OPPONENT, fuel_delivery, test_colony},
+    {"ISRUTEST", "QORV_ISRUTEST", "QORV_ISRUDIR", "screenshots/isrutest", AT_ONCE | NO_INTRO, isru_chain, test_colony},
+    {"WORKSHOPTEST", "QORV_WORKSHOPTEST", "QORV_WORKSHOPDIR", "screenshots/workshoptest", NO_OPPONENT, workshop, test_colony},
+    {"GATESTAND", "QORV_GATESTAND", "QORV_GATEDIR", "screenshots/gatestand", NO_OPPONENT, gate_stand, test_colony},
+    {"PORTWATCH", "QORV_PORTWATCH", "QORV_PORTWATCHDIR", "screenshots/portwatch", AT_ONCE | NO_INTRO, port_watch, test_colony},
+    {"COLONYWATCH", "QORV_COLONYWATCH", "QORV_COLONYWATCHDIR", "screenshots/colonywatch", FROM_MENU, colony_watch},
+    {"ZONEWATCH", "QORV_ZONEWATCH", "QORV_ZONEDIR", "screenshots/zonewatch", FROM_MENU, zone_watch},
+    {"FACTORYWATCH", "QORV_FACTORYWATCH", "QORV_FACTORYDIR", "screenshots/factorywatch", FROM_MENU, factory_watch},
 
     // Hoppers
     {"HOPDEMO", "QORV_HOPDEMO", nullptr, "", AT_ONCE | NO_INTRO, nullptr, hopper_scene},
 
     // Saves
+    {"SAVETEST", "QORV_SAVETEST", "QORV_SAVEDIR", "screenshots/savetest", NO_OPPONENT, save_in_flight, test_colony},
+    {"CARRIERTEST", "QORV_CARRIERTEST", nullptr, "", FROM_MENU, carrier_counts},
 
     // Network and language models
 
@@ -52,6 +65,7 @@ constexpr Row ROWS[] = {
     {"BCAM", "QORV_BCAM", nullptr, "", FROM_MENU, ghost_beside_the_row, building_row},
     {"BUILDDEMO", "QORV_BUILDDEMO", nullptr, "", NO_INTRO, nullptr, construction_site},
     {"CEXDEMO", "QORV_CEXDEMO", nullptr, "", NO_OPPONENT, nullptr, test_colony},
+    {"MARCHTEST", "QORV_MARCHTEST", "QORV_MARCHDIR", "screenshots/marchtest", SCRIPTED_BASE, march},
 
     // Pictures and speed
     {"SHADOWSTRESS", "QORV_SHADOWSTRESS", "QORV_SHADOWSTRESSDIR", "screenshots/shadowstress", NO_INTRO | NEEDS_DISPLAY, shadow_stress},

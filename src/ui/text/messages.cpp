@@ -104,6 +104,8 @@ constexpr Row ROWS[] = {
     {"КРЕН ВЛЕВО", "ROLL LEFT"},
     {"КРЕН ВПРАВО", "ROLL RIGHT"},
     {"КМ", "KM"},
+    {"T - автогоризонт     ESC - выход/посадка", "T - AUTO TRIM     ESC - EXIT/LAND"},
+    {"ВЫСОТА ДЕРЖИТСЯ САМА", "ALTITUDE HOLDS ITSELF"},
 
     // Language models
     {"СТР {=} ИЗ {=} МОДЕЛЕЙ{}", "PAGE {} OF {} MODELS{}"},

@@ -39,7 +39,7 @@ foreach(suite IN LISTS suites)
     gtest_discover_tests(${suite}_tests DISCOVERY_MODE PRE_TEST)
 endforeach()
 
-foreach(suite IN ITEMS controls ui scene app scenarios)
+foreach(suite IN ITEMS controls links ui scene app scenarios)
     if(suite IN_LIST suites)
         target_link_libraries(${suite}_tests PRIVATE vantrel_game)
     endif()

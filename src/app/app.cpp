@@ -1,5 +1,6 @@
 #include "app/app.h"
 
+#include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_state.h"
 #include "app/spectator/spectator.h"
@@ -20,6 +21,7 @@ void log_platform(const Window& window, const ViewState& view) {
 
 App::App(const Switches& start_switches) : switches(start_switches), mode(switches.mode) {
     menu_state = std::make_unique<MenuState>();
+    commanders = std::make_unique<OutsideCommanders>();
     view.touch_ui = switches.touch_ui;
     menu.translator.trace_unknown = switches.trace_unknown_texts;
     view.pan.print_long_steps = switches.pan_debug;

@@ -19,6 +19,7 @@
 
 namespace vantrel {
 
+struct OutsideCommanders;
 struct Display;
 struct MenuState;
 struct Spectator;
@@ -45,6 +46,7 @@ struct App {
     GameMode mode = GameMode::Ordinary; // of the next world
     bool stepped = false;               // worlds go by the frames' time, without a thread
     std::unique_ptr<World> world;
+    std::unique_ptr<OutsideCommanders> commanders; // never null
     std::unique_ptr<Spectator> spectator; // steers the camera in the player's place
 
     Notice notice;

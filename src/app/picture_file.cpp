@@ -48,12 +48,16 @@ Result<std::vector<u8>> encode(RgbaImage picture, std::string_view extension) {
 
 } // namespace
 
-Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path) {
+RgbaImage read_picture(const gpu::Texture& texture) {
     RgbaImage picture;
     picture.width = texture.desc.width;
     picture.height = texture.desc.height;
     picture.samples = gpu::read_back(texture);
-    const auto bytes = encode(std::move(picture), text::ascii_lower(files::to_utf8(path.extension())));
+    return picture;
+}
+
+Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path) {
+    const auto bytes = encode(read_picture(texture), text::ascii_lower(files::to_utf8(path.extension())));
     if (!bytes) return bytes.error();
     const Status written = files::write(path, *bytes);
     if (written) log::info("qorv", "Saved screenshot to {}", files::to_utf8(path));

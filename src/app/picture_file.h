@@ -1,10 +1,13 @@
 #pragma once
 
 #include "gpu/texture.h"
+#include "planet/image.h"
 
 #include <filesystem>
 
 namespace vantrel {
+
+RgbaImage read_picture(const gpu::Texture& texture);
 
 // Writes a colour texture as PNG, JPEG or BMP, by the path's extension.
 Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path);

@@ -153,8 +153,10 @@ bool address_allowed(std::string_view url) {
     return origin.starts_with("https://") || (origin.starts_with("http://") && is_this_machine(origin));
 }
 
+bool bearer_allowed(std::string_view bearer) { return std::ranges::none_of(bearer, is_control); }
+
 Result<Reply> fetch(const Request& first, std::stop_token stop) {
-    if (std::ranges::any_of(first.bearer, is_control)) return Error{"в ключе есть управляющий символ", {}};
+    if (!bearer_allowed(first.bearer)) return Error{"в ключе есть управляющий символ", {}};
     const Clock::time_point deadline = Clock::now() + first.timeout;
     Request request = first;
     request.url = text::trim(first.url);

@@ -14,6 +14,9 @@ namespace vantrel::http {
 // HTTPS to any host, plain HTTP only to this machine; no blanks, control characters or user part.
 bool address_allowed(std::string_view url);
 
+// A control character would let it add headers.
+bool bearer_allowed(std::string_view bearer);
+
 struct Request {
     std::string url{};
     std::vector<std::string> headers{};        // "Name: value"

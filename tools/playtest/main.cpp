@@ -1,5 +1,6 @@
 // Plays the whole game, with its bus, interface and scenarios, without a window: one frame to a tick.
 
+#include "app/commanders/commanders.h"
 #include "app/frame/frame.h"
 #include "app/world/world.h"
 #include "base/text.h"
@@ -23,6 +24,7 @@ constexpr std::string_view USAGE = R"(playtest [OPTION VALUE]...
   --ticks N         end at this tick of a world, or after N frames in which no world moved
   --hash-every N    print the world's hash after every N ticks
 The game's QORV_ switches, lines and exit status hold here too. No picture is written.
+Without --speed the game waits for each answer of a language model, and of a module from its first frame on.
 )";
 
 constexpr f64 LEAST_SPEED = 0.001;
@@ -91,6 +93,7 @@ int main(int argc, char** argv) {
     const auto options = parse_options(arguments);
     if (!options) return report_failure(options.error());
     Session session;
+    session.app.commanders->patient = !options->speed;
     if (const auto refused = session.start(Session::WithoutDisplay)) return *refused;
     return play(session, *options);
 }

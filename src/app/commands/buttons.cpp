@@ -1,5 +1,6 @@
 #include "app/commands/buttons.h"
 
+#include "app/commanders/llm_setup.h"
 #include "app/commands/still_to_come.h"
 #include "app/hud/hud_buttons.h"
 #include "app/menus/main_menu.h"
@@ -133,6 +134,25 @@ constexpr Row BUTTONS[] = {
     {MenuModes, menus::open_modes},
     {ModesBack, menus::close_modes},
     {ModeAiVsAi, menus::watch_computers},
+    {ModeLlmVsAi, press_llm_button},
+    {ModePlayerVsLlm, press_llm_button},
+    {ModeLlmVsLlm, press_llm_button},
+    {LlmBack, press_llm_button},
+    {LlmPaste, press_llm_button},
+    {LlmFocusKey, press_llm_button},
+    {LlmFocusUrl, press_llm_button},
+    {LlmFocusSearch, press_llm_button},
+    {LlmFree, press_llm_button},
+    {LlmRetry, press_llm_button},
+    {LlmPrev, press_llm_button},
+    {LlmNext, press_llm_button},
+    {LlmRow0, press_llm_button},
+    {LlmRow1, press_llm_button},
+    {LlmRow2, press_llm_button},
+    {LlmRow3, press_llm_button},
+    {LlmRow4, press_llm_button},
+    {LlmRow5, press_llm_button},
+    {LlmStart, press_llm_button},
 
     // Network
 

@@ -1,6 +1,7 @@
 #include "app/commands/executor.h"
 
 #include "app/app.h"
+#include "app/commanders/llm_setup.h"
 #include "app/commands/buttons.h"
 #include "app/commands/link_commands.h"
 #include "app/commands/site_commands.h"

@@ -71,8 +71,7 @@ reply::Json answer_query(const App& app, query::UiList) { return {to_json(app.me
 reply::Units answer_query(const App& app, query::VisibleUnits asked) {
     const SnapshotPtr snapshot = latest_snapshot(app);
     const OrbitCamera& camera = app.view.camera;
-    const f64 horizon = PLANET_RADIUS_M / (max(camera.altitude_m, 1.0) + PLANET_RADIUS_M);
-    const f64 least_cosine = max(horizon, std::cos(angle_of_metres(deposit_reach_m(camera.altitude_m))));
+    const f64 least_cosine = least_visible_cosine(camera.altitude_m);
     reply::Units visible;
     for (usize unit = 0; unit < snapshot->unit_pos.size(); ++unit) {
         const DVec3 place = snapshot->unit_pos[unit];

@@ -14,9 +14,6 @@ template <class> inline constexpr bool COMMAND_TO_COME = false;
 // First person and cockpit
 template <> inline constexpr bool COMMAND_TO_COME<cmd::UiValue> = true;
 
-// Modes and language model
-template <> inline constexpr bool COMMAND_TO_COME<cmd::LlmInput> = true;
-
 // Stand
 template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerOpen> = true;
 template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerOrbit> = true;
@@ -63,25 +60,6 @@ inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
     UiButton::HopperAutoLand,
 
     // Modes and language model
-    UiButton::ModeLlmVsAi,
-    UiButton::ModePlayerVsLlm,
-    UiButton::ModeLlmVsLlm,
-    UiButton::LlmBack,
-    UiButton::LlmPaste,
-    UiButton::LlmFocusKey,
-    UiButton::LlmFocusUrl,
-    UiButton::LlmFocusSearch,
-    UiButton::LlmFree,
-    UiButton::LlmRetry,
-    UiButton::LlmPrev,
-    UiButton::LlmNext,
-    UiButton::LlmRow0,
-    UiButton::LlmRow1,
-    UiButton::LlmRow2,
-    UiButton::LlmRow3,
-    UiButton::LlmRow4,
-    UiButton::LlmRow5,
-    UiButton::LlmStart,
 
     // Network
     UiButton::MenuNet,

@@ -3,6 +3,7 @@
 // that a later frame thinks about, so a game runs the same with a window, minimised or without one.
 #include "app/frame/frame.h"
 
+#include "app/commanders/commanders.h"
 #include "app/commands/drain.h"
 #include "app/display.h"
 #include "app/frame/picture.h"
@@ -100,6 +101,7 @@ constexpr Stage STAGES[] = {
     {always, call_hook<&Hooks::before_drain>},
     {with_world, advance_stepped_world},
     {in_game, steer_spectator},
+    {in_menu, serve_modules},
     {in_menu, drain_bus},
     {in_game, move_camera},
     {in_game, hand_off_world},
@@ -110,6 +112,7 @@ constexpr Stage STAGES[] = {
     // The world is taken in.
     {in_game, take_in_snapshot},
     {in_game, referee_game},
+    {in_game, serve_modules},
     {in_game, blend_robots},
     {in_game, move_doors_and_bodies},
 
@@ -128,6 +131,7 @@ constexpr Stage STAGES[] = {
     {on_screen, draw},
     {on_screen, present},
     {on_screen, serve_screenshot},
+    {in_game, serve_models},
     {always, report_frame_rate},
     {always, call_hook<&Hooks::after_present>},
 };

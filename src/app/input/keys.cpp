@@ -1,5 +1,6 @@
 // Each screen and each view has the keyboard to itself. Only the screenshot keys work everywhere.
 #include "app/app.h"
+#include "app/commanders/llm_setup.h"
 #include "app/input/input.h"
 #include "app/menus/menu_state.h"
 #include "app/menus/saves_menu.h"
@@ -25,7 +26,7 @@ void press_first_shown(App& app, std::initializer_list<UiButton::Code> buttons) 
 template <class Stroke>
 void edit_shown_field(App& app, const Stroke& stroke) {
     switch (shown_screen(app.ui.open, app.world != nullptr)) {
-    case MenuScreen::LlmSetup: return;
+    case MenuScreen::LlmSetup: return edit_llm_field(app, stroke);
 
     case MenuScreen::UrlImport: return menus::edit_address(app.menu_state->typed_address, stroke);
     case MenuScreen::SaveLoad: return menus::edit_save_name(app.menu_state->typed_name, stroke);

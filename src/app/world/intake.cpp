@@ -9,6 +9,11 @@ namespace vantrel {
 
 f64 deposit_reach_m(f64 altitude_m) { return clamp(2.5 * altitude_m + 2500, 3000.0, 60'000.0); }
 
+f64 least_visible_cosine(f64 altitude_m) {
+    const f64 horizon = PLANET_RADIUS_M / (max(altitude_m, 1.0) + PLANET_RADIUS_M);
+    return max(horizon, std::cos(angle_of_metres(deposit_reach_m(altitude_m))));
+}
+
 void keep_deposits_near(DepositArea& area, const OrbitCamera& camera, BusQueue& bus) {
     const f64 reach_m = deposit_reach_m(camera.altitude_m);
     const f64 climb = camera.altitude_m / max(area.altitude_m, 1.0);

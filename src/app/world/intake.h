@@ -10,6 +10,9 @@ namespace vantrel {
 // How far around the camera's focus there must be deposits.
 f64 deposit_reach_m(f64 altitude_m);
 
+// A robot counts as under the camera while the cosine of its angle from the focus is at least this.
+f64 least_visible_cosine(f64 altitude_m);
+
 // Asks for the deposits around the camera once it has moved, climbed or sunk far enough.
 void keep_deposits_near(DepositArea& area, const OrbitCamera& camera, BusQueue& bus);
 

@@ -1,5 +1,6 @@
 #include "app/world/life_cycle.h"
 
+#include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_screens.h"
 #include "app/world/intake.h"
@@ -78,6 +79,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     move_robots(app.world->motion, *app.world->snapshot, 0, false);
     place_things(*app.world, app.view.camera, 0);
     for (WorldCommand& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
+    if (starts_at_war(*app.commanders, setup)) app.bus.push(cmd::DeclareWar{0}, {CommandOrigin::System});
     if (started.first_view) {
         app.bus.push(cmd::CameraFocus{started.first_view->focus}, {CommandOrigin::System});
         app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});
@@ -121,6 +123,7 @@ void hand_off_world(App& app) {
 
 void unload_world(App& app) {
     app.world.reset();
+    forget_world(*app.commanders);
     app.mode = app.switches.mode;
     app.ui.open.game_menu = app.ui.open.quit_confirmation = false;
     app.view.mode = ViewMode::Orbit;

@@ -22,6 +22,7 @@ Play build_pad, fuel_delivery, isru_chain, workshop, gate_stand, port_watch, col
 Play save_in_flight, carrier_counts;
 
 // Network and language models
+Play llm_modes, llm_hopper;
 
 // Matches and demonstrations
 Seed scale_comparison, building_row, construction_site;
@@ -59,6 +60,8 @@ constexpr Row ROWS[] = {
     {"CARRIERTEST", "QORV_CARRIERTEST", nullptr, "", FROM_MENU, carrier_counts},
 
     // Network and language models
+    {"LLMTEST", "QORV_LLMTEST", nullptr, "", NO_INTRO, llm_modes},
+    {"LLMHOPTEST", "QORV_LLMHOPTEST", "QORV_LLMHOPDIR", "screenshots/llmhoptest", NO_INTRO, llm_hopper, model_colony},
 
     // Matches and demonstrations
     {"SCALECMP", "QORV_SCALECMP", nullptr, "", NO_INTRO, nullptr, scale_comparison},

@@ -33,6 +33,12 @@ struct LlmSetupView {
     u64 model_count = 0; // that pass the filter
     u64 page = 0;
     std::string_view status;
+    f32 time_s = 0;
 };
+
+namespace menu {
+struct Canvas;
+void draw(Canvas& canvas, const LlmSetupView& view);
+} // namespace menu
 
 } // namespace vantrel

@@ -150,7 +150,7 @@ std::string mask_secret(std::string_view secret) {
     return fmt::format("{}...{}", secret.substr(0, starts[8]), secret.substr(starts[starts.size() - 4]));
 }
 
-LlmSetupView view_of(const LlmSetup& setup) {
+LlmSetupView view_of(const LlmSetup& setup, f32 time_s) {
     LlmSetupView view{.mode = setup.mode,
                       .second_side = setup.first_pick.has_value(),
                       .key_display = mask_secret(shown_text(setup, LlmField::Key)),
@@ -159,7 +159,8 @@ LlmSetupView view_of(const LlmSetup& setup) {
                       .focus = setup.focus,
                       .free_only = setup.free_only,
                       .page = setup.page,
-                      .status = setup.status};
+                      .status = setup.status,
+.time_s = time_s};
     const links::ModelList* outcome = setup.catalogue ? setup.catalogue->outcome() : nullptr;
     if (!outcome) return view;
     view.catalogue = *outcome ? LlmSetupView::Ready : LlmSetupView::Failed;

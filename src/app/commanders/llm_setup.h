@@ -27,7 +27,7 @@ struct LlmSetup {
     std::optional<links::ModelChoice> first_pick; // of two models
 };
 
-LlmSetupView view_of(const LlmSetup& setup);
+LlmSetupView view_of(const LlmSetup& setup, f32 time_s = 0);
 
 // Stars, or the two ends of a key that is long enough to stay a secret without them.
 std::string mask_secret(std::string_view secret);

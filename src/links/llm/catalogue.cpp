@@ -51,7 +51,7 @@ ModelList read_models(const Json& data, std::string_view key) {
 
 ModelList fetch_models(const Provider& provider, std::chrono::milliseconds pause, const std::stop_token& stop) {
     http::Request request = request_to(provider, "/models", TIMEOUT);
-    request.headers.push_back("Accept: application/json");
+    request.headers.emplace_back("Accept: application/json");
     for (int attempt = 1;; ++attempt) {
         const Result<Json> answer = get_json(request, stop);
         if (answer) return read_models(member(*answer, "data"), request.bearer);

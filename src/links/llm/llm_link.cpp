@@ -46,7 +46,7 @@ public:
         std::error_code ignored; // without a log all else goes on
         std::filesystem::create_directories(folder, ignored);
         log_.open(folder / fmt::format("llm_side{}.log", side), std::ios::app | std::ios::binary);
-        request_.headers.push_back("Accept:");
+        request_.headers.emplace_back("Accept:");
     }
 
     void run(Mailbox& mailbox, const std::stop_token& stop) {

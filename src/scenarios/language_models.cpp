@@ -103,7 +103,8 @@ Script llm_modes(Context& s) {
         const bool chosen = co_await choose_model(s);
         if (!chosen) co_return s.report(Verdict::Fail, "LLMTEST_RESULT FAIL: каталог не загрузился за 40 с");
     }
-    const bool started = co_await comes_true([&] { return s.is_playing(); }, 90);
+    const auto model_plays = [&] { return s.is_playing() && (commanders.models[0] || commanders.models[1]); };
+    const bool started = co_await comes_true(model_plays, 90);
     if (!started) co_return s.report(Verdict::Fail, "LLMTEST_RESULT FAIL: игра не стартовала");
     const auto model = [&](Side side) { return commanders.models[side] ? commanders.models[side]->model.id : ""; };
     s.report(Verdict::Ok,

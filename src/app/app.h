@@ -47,7 +47,7 @@ struct App {
     bool stepped = false;               // worlds go by the frames' time, without a thread
     std::unique_ptr<World> world;
     std::unique_ptr<OutsideCommanders> commanders; // never null
-    std::unique_ptr<Spectator> spectator; // steers the camera in the player's place
+    std::unique_ptr<Spectator> spectator;          // steers the camera in the player's place
 
     Notice notice;
     std::string_view link_status; // what came of the last link that was opened or copied

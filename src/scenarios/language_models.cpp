@@ -116,8 +116,8 @@ Script llm_hopper(Context& s) {
     s.result_file = "llmhop_result.txt";
     const auto used = note_model_commands(s);
     co_await game_playing(s);
-    const PadColony colony =
-        co_await pad_colony_ready(s, "инфраструктурный гейт: ", ticks(MODEL_TICKS), "Query::State не видит колонию модели");
+    const PadColony colony = co_await pad_colony_ready(s, "инфраструктурный гейт: ", ticks(MODEL_TICKS),
+                                                       "Query::State не видит колонию модели");
     clear_folder(s);
     show_base(s, colony);
     s.say("LLMHOPTEST 1: BUS подтвердил полную колонию — {} вантрел, 9 зданий, энергия {:+.0f}, вода {:.1f}; ждём tool "

@@ -1,8 +1,8 @@
 #include "scenarios/session.h"
 
 #include "app/apply_settings.h"
-#include "app/menus/saves_menu.h"
 #include "app/commanders/commanders.h"
+#include "app/menus/saves_menu.h"
 #include "app/watchdog.h"
 #include "app/world/life_cycle.h"
 #include "app/world/start_save.h"

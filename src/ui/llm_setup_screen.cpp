@@ -36,14 +36,15 @@ const char* title_of(const LlmSetupView& view) {
 }
 
 Column begin_column(Canvas& canvas, const LlmSetupView& view) {
-    const f32 w = canvas.width, h = canvas.height, unit = canvas.shorter_side * canvas.capped_scale, margin = 0.045f * h;
+    const f32 w = canvas.width, h = canvas.height, unit = canvas.shorter_side * canvas.capped_scale,
+              margin = 0.045f * h;
     canvas.clear();
     draw_frame(canvas, Rect{0, 0, w, h}.inset(margin), 0.07f * h, max(0.006f * h, 2.0f), FRAME);
-    const f32 room = w - 2 * margin - 0.04f * canvas.shorter_side;
-    const f32 title_px = canvas.fitting_px(title_of(view), unit / 110, room);
+    const f32 width = min(1.4f * unit, w - 2 * margin - 0.04f * canvas.shorter_side);
+    const f32 title_px = canvas.fitting_px(title_of(view), unit / 110, width);
     draw_label_centered(canvas, title_of(view), w / 2, 0.075f * h, title_px, ACCENT, SHADOW);
 
-    const f32 width = min(1.4f * unit, room), top = 0.075f * h + 12 * title_px;
+    const f32 top = 0.075f * h + 12 * title_px;
     const f32 px = min(min(width / 288, (h - 1.3f * margin - top) / 173.8f), unit / 90);
     return {canvas, {(w - width) / 2, top, width, 11 * px}, px, 0.85f + 0.15f * std::sin(2.2f * view.time_s)};
 }
@@ -54,12 +55,13 @@ void draw_field(Column& column, const Rect& rect, UiButton id, bool focused, con
     Canvas& canvas = column.canvas;
     const f32 px = column.px, left = rect.x + 2 * px, y = column.text_top(rect), room = rect.w - 4 * px;
     canvas.fill(rect, FIELD);
-    if (focused) draw_frame(canvas, rect, 0.3f * rect.h, 2, faded(GOOD, 0.9f));
+    if (focused) draw_border(canvas, rect, 2, faded(GOOD, 0.9f));
     canvas.add_button(rect, id);
     if (value.empty()) return draw_text_fit(canvas, when_empty, left, y, room, px, FIELD_TEXT);
     const f32 indent = canvas.text_width(name, px) + 7 * px;
     draw_text(canvas, name, left, y, px, FIELD_TEXT);
-    draw_text(canvas, clip_text(canvas, verbatim(value), px, room - indent, Keep::End), left + indent, y, px, FIELD_TEXT);
+    draw_text(canvas, clip_text(canvas, verbatim(value), px, room - indent, Keep::End), left + indent, y, px,
+              FIELD_TEXT);
 }
 
 void draw_fields(Column& column, const LlmSetupView& view) {
@@ -84,8 +86,8 @@ void draw_row(Column& column, const LlmSetupView::Row& row, UiButton id) {
     if (row.selected) draw_frame(canvas, rect, 0.35f * rect.h, 2, GOOD);
     const Label size = canvas.label(verbatim(fmt::format("{}{}K", row.free ? "FREE " : "", row.context_length / 1000)));
     draw_text(canvas, size, rect.right() - 2 * px - size.width(px), y, px, row.free ? GOOD : FRAME);
-    draw_text(canvas, clip_text(canvas, verbatim(row.id), px, rect.w - size.width(px) - 16 * px), rect.x + 2 * px, y, px,
-              TEXT);
+    draw_text(canvas, clip_text(canvas, verbatim(row.id), px, rect.w - size.width(px) - 16 * px), rect.x + 2 * px, y,
+              px, TEXT);
     canvas.add_button(rect, id);
 }
 
@@ -105,7 +107,8 @@ void draw_catalogue(Column& column, const LlmSetupView& view) {
     Canvas& canvas = column.canvas;
     const Rect line = column.take();
     const f32 px = column.px, x = line.x + 2 * px, y = column.text_top(line);
-    if (view.catalogue == LlmSetupView::Loading) return draw_text(canvas, "ЗАГРУЖАЮ КАТАЛОГ МОДЕЛЕЙ...", x, y, px, FRAME);
+    if (view.catalogue == LlmSetupView::Loading)
+        return draw_text(canvas, "ЗАГРУЖАЮ КАТАЛОГ МОДЕЛЕЙ...", x, y, px, FRAME);
 
     // The reason often stands at the end of the text, so it is given the room of the rows.
     const auto lines = wrap_lines(canvas, fmt::format("ОШИБКА КАТАЛОГА: {}", view.error), 0.9f * px, line.w - 4 * px);
@@ -113,8 +116,8 @@ void draw_catalogue(Column& column, const LlmSetupView& view) {
         draw_text(canvas, clip_text(canvas, lines[k], 0.9f * px, line.w - 4 * px), x,
                   k == 0 ? y : column.text_top(column.take(0)) - 3 * px, 0.9f * px, LEAVE);
     const Rect retry = column.take();
-    column.button({retry.x + 0.275f * retry.w, retry.y, 0.45f * retry.w, retry.h}, "ОБНОВИТЬ СПИСОК", UiButton::LlmRetry,
-                  PRIMARY);
+    column.button({retry.x + 0.275f * retry.w, retry.y, 0.45f * retry.w, retry.h}, "ОБНОВИТЬ СПИСОК",
+                  UiButton::LlmRetry, PRIMARY);
 }
 
 } // namespace

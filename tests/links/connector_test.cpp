@@ -113,14 +113,15 @@ TEST_F(Connector, TwoModulesInAColonyMatchStartAtWar) {
 std::string damaged_line(std::mt19937& random) {
     const auto any = [&](std::initializer_list<const char*> words) { return words.begin()[random() % words.size()]; };
     std::string line = R"({"commands":[{"op":")";
-    line += any({"move", "select", "press", "build", "camera", "stance", "gather", "produce", "demolish", "hopper_board",
-                 "hopper_launch", "hopper_unload"});
+    line += any({"move", "select", "press", "build", "camera", "stance", "gather", "produce", "demolish",
+                 "hopper_board", "hopper_launch", "hopper_unload"});
     line += R"(","kind":"Reactor")";
     for (const char* key : {"lon", "lat", "ids", "id", "focus", "altitude_m", "faction", "deposit", "count", "pad_idx"})
         if (random() % 2)
-            line += fmt::format(R"(,"{}":{})", key,
-                                any({"0", "1", "-1", "255", "20.01", "15.007", "1e308", "-1e308", "1e-320", "4294967295",
-                                     "18446744073709551615", "null", "{}", "\"HudToggle\"", "[3,4,5]", "[1e308,90]"}));
+            line +=
+                fmt::format(R"(,"{}":{})", key,
+                            any({"0", "1", "-1", "255", "20.01", "15.007", "1e308", "-1e308", "1e-320", "4294967295",
+                                 "18446744073709551615", "null", "{}", "\"HudToggle\"", "[3,4,5]", "[1e308,90]"}));
     line += "}]}";
     for (u32 blows = random() % 3 ? 0 : 1 + random() % 9; blows > 0; --blows) {
         const usize place = random() % line.size();

@@ -14,9 +14,10 @@ TEST(Http, PlainHttpStaysOnThisMachine) {
     for (const char* url : {"HttpS://any.example/v1", " HTTP://LOCALHOST:80/a ", "http://127.0.0.1", "http://[::1]:8/",
                             "https://пример.example/₽"})
         EXPECT_TRUE(http::address_allowed(url)) << url;
-    for (const char* url : {"", "  ", "http://", "http://localhost.example", "http://127.0.0.2", "http://[::1]x",
-                            "http://a.example/localhost", "https://a.example/@", "http://localhost:1@a.example",
-                            "https://a b", "https://a\u00a0b", "https://a\u2028b", "https://a\xc2\x85", "ftp://localhost"})
+    for (const char* url :
+         {"", "  ", "http://", "http://localhost.example", "http://127.0.0.2", "http://[::1]x",
+          "http://a.example/localhost", "https://a.example/@", "http://localhost:1@a.example", "https://a b",
+          "https://a\u00a0b", "https://a\u2028b", "https://a\xc2\x85", "ftp://localhost"})
         EXPECT_FALSE(http::address_allowed(url)) << url;
 }
 

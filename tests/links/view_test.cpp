@@ -62,7 +62,8 @@ TEST(Sight, EachRuleShowsItsOwnPartOfTheWorld) {
     world.buildings = {{.side = 0, .pos = at(5100, 0)}, {.side = 1, .pos = at(9000, 0)}};
     world.hoppers = {{.side = 0, .pos = at(50'000, 0)}, {.side = 1, .pos = at(600, 0)}};
 
-    const SideView model = view_of_side(world, 0, {Sight::NearRobots}), match = view_of_side(world, 0, {Sight::MatchFog});
+    const SideView model = view_of_side(world, 0, {Sight::NearRobots}),
+                   match = view_of_side(world, 0, {Sight::MatchFog});
     const SideView screen = view_of_side(world, 0, {Sight::Camera, at(9000, 0), std::cos(angle_of_metres(3000))});
     using Ids = std::vector<u32>;
     const auto summary = [](const SideView& v) { return std::tuple(ids_in(v), v.buildings.size(), v.hoppers.size()); };
@@ -73,7 +74,8 @@ TEST(Sight, EachRuleShowsItsOwnPartOfTheWorld) {
 
 TEST(SideView, ListsTheEightNearestDepositsAndTheNewerRefusal) {
     SimSnapshot world;
-    for (int i = 0; i < 12; ++i) world.deposits.push_back({.normal = at(1200 - 100 * i, 0), .amount = i == 10 ? 1.f : 9.f});
+    for (int i = 0; i < 12; ++i)
+        world.deposits.push_back({.normal = at(1200 - 100 * i, 0), .amount = i == 10 ? 1.f : 9.f});
     world.last_refusal[0] = {5, "world"};
     EXPECT_TRUE(view_of_side(world, 0, {}).deposits.empty());
     add_unit(world, at(0, 0), 0);
@@ -104,14 +106,15 @@ TEST(Observation, BothFormsOfOneView) {
     world.hoppers = {{.side = 1, .pos = home, .altitude_m = 0.00001, .fuel_kg = 150}};
     const SideView view = view_of_side(world, 1, {}, {7, "НЕТ \"A\\\""});
 
-    EXPECT_EQ(module_observation(view),
-              R"({"proto":"CONNECT/1","tick":450,"my_faction":1,"units":[[0,20.01000,15.00000,0,7],)"
-              R"([1,20.00000,15.00000,1,0],[2,20.00000,15.00000,1,0]],"resources":[10000000000.0,12.5,0.1],)"
-              R"("factory_metal":0.0,"spawn_queue":2,"buildings":[["LandingPad",20.00000,15.00000,0,1],)"
-              R"(["LandingPad",20.00000,15.00000,1,1],["Reactor",20.01000,15.00000,1,0]],)"
-              R"("deposits":[[0,20.01000,15.00000,"Ice",1200]],"hoppers":[{"faction":1,"state":0,"lon":20.00000,)"
-              R"("lat":15.00000,"alt_m":0.0,"fuel_kg":150.0,"refuel_kg_s":0.0,"passengers":0,"eta_s":0.0,"pad_idx":1}],)"
-              R"("deny":[7,"НЕТ 'A\\'"]})");
+    EXPECT_EQ(
+        module_observation(view),
+        R"({"proto":"CONNECT/1","tick":450,"my_faction":1,"units":[[0,20.01000,15.00000,0,7],)"
+        R"([1,20.00000,15.00000,1,0],[2,20.00000,15.00000,1,0]],"resources":[10000000000.0,12.5,0.1],)"
+        R"("factory_metal":0.0,"spawn_queue":2,"buildings":[["LandingPad",20.00000,15.00000,0,1],)"
+        R"(["LandingPad",20.00000,15.00000,1,1],["Reactor",20.01000,15.00000,1,0]],)"
+        R"("deposits":[[0,20.01000,15.00000,"Ice",1200]],"hoppers":[{"faction":1,"state":0,"lon":20.00000,)"
+        R"("lat":15.00000,"alt_m":0.0,"fuel_kg":150.0,"refuel_kg_s":0.0,"passengers":0,"eta_s":0.0,"pad_idx":1}],)"
+        R"("deny":[7,"НЕТ 'A\\'"]})");
     EXPECT_EQ(model_observation(view),
               R"({"tick":450,"my_count":2,"enemy_count":1,"my_ids":[1, 2],"my_centroid":[20.0000,15.0000],)"
               R"("enemy_centroid":[20.0100,15.0000],"res":[10000000000,12.5,0.1],"factory_metal":0,"queue":2,)"

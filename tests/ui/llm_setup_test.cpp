@@ -38,13 +38,15 @@ const test::Screens LLM_SETUP{{"llm-loading", [](menu::Canvas& c) { draw(c, LlmS
 const bool FAILURES = [] {
     add_failure("key", "HTTP 401 - ПРОВЕРЬ КЛЮЧ", "В КЛЮЧЕ ЕСТЬ УПРАВЛЯЮЩИЙ СИМВОЛ");
     add_failure("limit", "HTTP 429 - ЛИМИТ ЗАПРОСОВ, ПОВТОРИ", "МИР УЖЕ ЗАГРУЖЕН - ПЕРЕЗАПУСТИ ИГРУ");
-    add_failure("net", "СЕТЬ: Failed to connect to models.example port 443 after 12 ms: Couldn't connect", "URL ВСТАВЛЕН");
+    add_failure("net", "СЕТЬ: Failed to connect to models.example port 443 after 12 ms: Couldn't connect",
+                "URL ВСТАВЛЕН");
     add_failure("size", "СЕТЬ: ответ больше 16 МиБ", "КЛЮЧ ВСТАВЛЕН");
     add_failure("redirect", "СЕТЬ: адрес заблокирован: нужен HTTPS или локальный HTTP", "");
     add_failure("circle", "СЕТЬ: слишком много перенаправлений", "");
     add_failure("json", "ОТВЕТ НЕ JSON: parse error at line 1, column 1", "БУФЕР ПУСТ ИЛИ НЕДОСТУПЕН");
     add_failure("empty", "каталог пуст", "ВЫБЕРИ МОДЕЛЬ ИЗ СПИСКА");
-    add_failure("address", "адрес модели должен быть HTTPS; HTTP разрешён только для localhost", "ВВЕДИ URL ПРОВАЙДЕРА");
+    add_failure("address", "адрес модели должен быть HTTPS; HTTP разрешён только для localhost",
+                "ВВЕДИ URL ПРОВАЙДЕРА");
     return true;
 }();
 

@@ -25,7 +25,8 @@ links::SideView view_for_module(const App& app, Side side) {
 
 std::shared_ptr<const RgbaImage> picture_for_models(const App& app) {
     const OutsideCommanders& commanders = *app.commanders;
-    const bool wanted = std::ranges::any_of(commanders.models, [](const auto& link) { return link && link->model.vision; });
+    const bool wanted =
+        std::ranges::any_of(commanders.models, [](const auto& link) { return link && link->model.vision; });
     if (!wanted || commanders.model_turns % TURNS_PER_PICTURE != 0 || !app.display || app.minimised) return nullptr;
     return std::make_shared<RgbaImage>(read_picture(app.display->gpu.frame.colour));
 }

@@ -5,6 +5,7 @@
 #include "app/world/life_cycle.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "ui/canvas.h"
 
 #include <algorithm>
 
@@ -160,7 +161,7 @@ LlmSetupView view_of(const LlmSetup& setup, f32 time_s) {
                       .free_only = setup.free_only,
                       .page = setup.page,
                       .status = setup.status,
-.time_s = time_s};
+                      .time_s = time_s};
     const links::ModelList* outcome = setup.catalogue ? setup.catalogue->outcome() : nullptr;
     if (!outcome) return view;
     view.catalogue = *outcome ? LlmSetupView::Ready : LlmSetupView::Failed;
@@ -170,6 +171,11 @@ LlmSetupView view_of(const LlmSetup& setup, f32 time_s) {
     for (u64 i = setup.page * LLM_ROWS; i < models.size() && view.rows.size() < LLM_ROWS; ++i)
         view.rows.push_back({models[i]->id, models[i]->context_length, models[i]->free, setup.row == i});
     return view;
+}
+
+void lay_out_llm_setup(App& app) {
+    menu::Canvas canvas(app.menu);
+    draw(canvas, view_of(app.commanders->setup, app.clock.menu_s));
 }
 
 void press_llm_button(App& app, UiButton button) {

@@ -32,6 +32,7 @@ LlmSetupView view_of(const LlmSetup& setup, f32 time_s = 0);
 // Stars, or the two ends of a key that is long enough to stay a secret without them.
 std::string mask_secret(std::string_view secret);
 
+void lay_out_llm_setup(App& app);
 void press_llm_button(App& app, UiButton button);
 void execute(App& app, const cmd::LlmInput& input);
 void edit_llm_field(App& app, const event::Text& text);

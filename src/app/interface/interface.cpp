@@ -1,6 +1,7 @@
 #include "app/interface/interface.h"
 
 #include "app/app.h"
+#include "app/commanders/llm_setup.h"
 #include "app/menus/menu_screens.h"
 
 namespace vantrel {
@@ -45,7 +46,7 @@ void lay_out_menu(App& app) {
     switch (shown_screen(app.ui.open, app.world != nullptr)) {
     case MenuScreen::StoragePrompt: return menus::lay_out_storage_prompt(app);
     case MenuScreen::Lobby: return;
-    case MenuScreen::LlmSetup: return;
+    case MenuScreen::LlmSetup: return lay_out_llm_setup(app);
     case MenuScreen::Modes: return menus::lay_out_modes(app);
     case MenuScreen::UrlImport: return menus::lay_out_url_import(app);
     case MenuScreen::ImportBrowser: return menus::lay_out_browser(app);

@@ -61,7 +61,8 @@ std::vector<u32> boardable_ids(const SideView& view) {
     std::vector<u32> ids;
     if (hopper == view.hoppers.end()) return ids;
     for (const SideView::Unit& unit : view.units)
-        if (unit.side == view.side && ids.size() < MOST_BOARDABLE && is_within(unit.pos, hopper->pos, BOARDABLE_REACH_M))
+        if (unit.side == view.side && ids.size() < MOST_BOARDABLE &&
+            is_within(unit.pos, hopper->pos, BOARDABLE_REACH_M))
             ids.push_back(unit.id);
     return ids;
 }

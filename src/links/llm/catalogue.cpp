@@ -37,7 +37,8 @@ ModelList read_models(const Json& data, std::string_view key) {
     std::vector<ModelInfo> models;
     for (usize i = 0; data.is_array() && i < data.size(); ++i) {
         const Json& id = member(data[i], "id");
-        const std::string_view name = text_of(id), modality = text_of(member(member(data[i], "architecture"), "modality"));
+        const std::string_view name = text_of(id),
+                               modality = text_of(member(member(data[i], "architecture"), "modality"));
         if (!id.is_string() || (key.size() >= SHORTEST_REAL_KEY && name.find(key) != name.npos)) continue;
         models.push_back({std::string(name), count_of(member(data[i], "context_length")).value_or(0),
                           name.ends_with(":free"), modality.find("image") != modality.npos});
@@ -72,8 +73,9 @@ ModelCatalog::ModelCatalog(Provider provider, std::chrono::milliseconds pause) {
         promise.set_value(Error{"адрес модели должен быть HTTPS; HTTP разрешён только для localhost"});
         return;
     }
-    thread_ = std::jthread([promise = std::move(promise), provider = std::move(provider), pause](
-                               std::stop_token stop) mutable { promise.set_value(fetch_models(provider, pause, stop)); });
+    thread_ =
+        std::jthread([promise = std::move(promise), provider = std::move(provider),
+                      pause](std::stop_token stop) mutable { promise.set_value(fetch_models(provider, pause, stop)); });
 }
 
 const ModelList* ModelCatalog::outcome() const {

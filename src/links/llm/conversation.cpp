@@ -55,7 +55,8 @@ void add_observation(History& history, std::string_view text, std::span<const u8
 
 std::string chat_request(const History& history, std::string_view model) {
     static const std::string tools = write(*parse(TOOL_LIST));
-    std::string body = fmt::format(R"({{"messages":[{{"content":{},"role":"system"}})", json_text::quoted(SYSTEM_PROMPT));
+    std::string body =
+        fmt::format(R"({{"messages":[{{"content":{},"role":"system"}})", json_text::quoted(SYSTEM_PROMPT));
     for (const Message& message : history) body.append(",").append(message.json);
     return body += fmt::format(R"(],"model":{},"temperature":0.2,"tools":{}}})", json_text::quoted(model), tools);
 }

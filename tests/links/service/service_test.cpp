@@ -42,7 +42,9 @@ TEST(Http, TrustsOnlyAKnownCertificate) {
 TEST(Http, ARedirectKeepsTheRulesAndLeavesTheKeyAtHome) {
     std::string other_host = service("/has-key");
     other_host.replace(other_host.find("127.0.0.1"), 9, "localhost");
-    const auto via = [](const std::string& to) { return body_or_error({.url = service("/redirect?to=") + to, .bearer = "k"}); };
+    const auto via = [](const std::string& to) {
+        return body_or_error({.url = service("/redirect?to=") + to, .bearer = "k"});
+    };
     EXPECT_EQ(via("/has-key"), "yes");
     EXPECT_EQ(via(other_host), "no");
     EXPECT_PRED2(contains, via("http://127.0.0.2/"), "заблокирован");

@@ -49,7 +49,8 @@ void stream(Response& response, std::string piece, std::chrono::milliseconds pau
 }
 
 void talk_nonsense(Response& response) {
-    Json calls = Json::parse(R"([7, null, {}, {"id": 1, "function": []}, {"function": {"name": "build", "arguments": 3}},
+    Json calls =
+        Json::parse(R"([7, null, {}, {"id": 1, "function": []}, {"function": {"name": "build", "arguments": 3}},
         {"function": {"name": "build", "arguments": "{\"kind\":\"Reactor\",\"lon\":1e308,\"lat\":-1e308}"}},
         {"function": {"name": "select", "arguments": "{\"ids\":[0,1,4294967295,-1]}"}},
         {"function": {"name": "move_to", "arguments": "{\"lon\":1e300"}},
@@ -60,7 +61,10 @@ void talk_nonsense(Response& response) {
 }
 
 const std::map<std::string, void (*)(Response&)> FAULTS = {
-    {"hang", [](Response&) { while (!ending) std::this_thread::sleep_for(20ms); }},
+    {"hang",
+     [](Response&) {
+         while (!ending) std::this_thread::sleep_for(20ms);
+     }},
     {"drip", [](Response& r) { stream(r, " ", 20ms); }},
     {"flood", [](Response& r) { stream(r, std::string(1 << 20, ' '), 0ms); }},
     {"close", [](Response& r) { r.set_content_provider(99, JSON, [](size_t, size_t, auto&) { return false; }); }},
@@ -78,7 +82,8 @@ const std::map<std::string, void (*)(Response&)> FAULTS = {
 // "all" goes round the faults that end by themselves.
 bool misbehave(std::string fault, Response& response) {
     static std::atomic<size_t> round;
-    constexpr const char* ROUND[] = {"close", "400", "429", "500", "error", "html", "unended", "deep", "null", "nonsense"};
+    constexpr const char* ROUND[] = {"close", "400",     "429",  "500",  "error",
+                                     "html",  "unended", "deep", "null", "nonsense"};
     if (fault == "all") fault = ROUND[round++ % std::size(ROUND)];
     const auto found = FAULTS.find(fault);
     if (found != FAULTS.end()) found->second(response);
@@ -181,7 +186,8 @@ public:
         server.Post("/v1/chat/completions", chat);
         server.Get("/redirect", [](const Request& q, Response& r) { r.set_redirect(q.get_param_value("to")); });
         server.Get("/circle", [](const Request&, Response& r) { r.set_redirect("/circle"); });
-        server.Get("/has-key", [](const Request& q, Response& r) { r.body = q.has_header("Authorization") ? "yes" : "no"; });
+        server.Get("/has-key",
+                   [](const Request& q, Response& r) { r.body = q.has_header("Authorization") ? "yes" : "no"; });
         thread_ = std::jthread([&server] { server.listen_after_bind(); });
         while (port > 0 && !server.is_running()) std::this_thread::yield();
     }

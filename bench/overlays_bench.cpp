@@ -37,7 +37,7 @@ void overlays_of_10000_robots(benchmark::State& state) {
     log::set_default_level(log::Level::Warn);
     const auto window = Window::open(WindowMode::Hidden);
     if (!window) return state.SkipWithError(to_string(window.error()).c_str());
-    const auto r = std::make_unique<Renderers>();
+    const auto r = std::make_unique<Renderers>(SceneSwitches{});
     SimSnapshot snapshot = busy_snapshot();
     OrbitCamera camera{.focus = test::at(0, 0), .altitude_m = f64(state.range(0))};
     camera.ground_m = snapshot.terrain->height_at(camera.focus);

@@ -13,6 +13,7 @@ function(list_folders result parent)
 endfunction()
 
 add_program(playtest tools/playtest vantrel_game)
+add_program(render_sound tools/render_sound vantrel_audio)
 
 list_folders(tools tools)
 foreach(tool IN LISTS tools)
@@ -44,6 +45,8 @@ foreach(suite IN ITEMS controls links ui scene app scenarios)
         target_link_libraries(${suite}_tests PRIVATE vantrel_game)
     endif()
 endforeach()
+
+target_link_libraries(audio_tests PRIVATE vorbisenc vantrel_audio)
 
 # The same functions must give the same bits when the compiler may use fused multiply-add.
 if(NOT MSVC)

@@ -20,6 +20,7 @@
 namespace vantrel {
 
 struct OutsideCommanders;
+class Sound;
 struct Display;
 struct MenuState;
 struct Spectator;
@@ -34,6 +35,7 @@ struct App {
     Switches switches;
     Settings settings;
     std::unique_ptr<Display> display;
+    std::unique_ptr<Sound> sound; // after the display, so that it ends first
     bool minimised = false;
     ViewState view;
     SceneOptions options;

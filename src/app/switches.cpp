@@ -71,6 +71,11 @@ Switches switches_from_env() {
     switches.blend_robots = !env::is_set("QORV_NOINTERP");
     switches.blend_debug = env::is_set("QORV_INTERP_DBG");
     switches.fps_log = env::is_set("QORV_FPSLOG");
+    switches.audio = {.silent = env::is_set("QORV_NOAUDIO"),
+                      .old_music = env::is_set("QORV_OLDMUSIC"),
+                      .synth_music = env::is_set("QORV_SYNTHMUSIC"),
+                      .debug = env::is_set("QORV_AUDIO_DBG"),
+                      .music_debug = env::is_set("QORV_MUSICDBG")};
     switches.frame_profile = env::is_set("QORV_FRAMEPROF");
     switches.trace_unknown_texts = env::get("QORV_I18N_TRACE_UNKNOWN") == "1";
     switches.language = i18n::forced_language(env::get("QORV_LANG").value_or("auto"));

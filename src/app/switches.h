@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/switches.h"
 #include "base/types.h"
 #include "runner/start/world_setup.h"
 #include "scene/switches.h"
@@ -32,6 +33,7 @@ struct Switches {
     bool pan_debug = false;
     bool net_debug = false;
     bool deck_profile = false;
+    audio::AudioSwitches audio;
     SceneSwitches scene;
 };
 

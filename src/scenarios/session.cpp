@@ -3,6 +3,7 @@
 #include "app/apply_settings.h"
 #include "app/commanders/commanders.h"
 #include "app/menus/saves_menu.h"
+#include "app/sound.h"
 #include "app/watchdog.h"
 #include "app/world/life_cycle.h"
 #include "app/world/start_save.h"
@@ -75,6 +76,7 @@ Status Session::bring_up(Form form) {
     log::info("qorv", "Шина команд: протокол BUS/23");
     apply_settings(app, settings::load());
     prepare_commanders(*app.commanders);
+    app.sound = std::make_unique<Sound>(app.switches.audio, app.settings, form == InWindow);
 
     const bool at_once = form == OnePicture || switches_skip_the_menu() || scenarios_->tag_with(scenario::AT_ONCE);
     if (form == OnePicture && env::is_set("QORV_MENU")) return Ok{};

@@ -9,6 +9,7 @@
 #include "app/frame/picture.h"
 #include "app/interface/interface.h"
 #include "app/menus/saves_menu.h"
+#include "app/sound.h"
 #include "app/spectator/spectator.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
@@ -71,6 +72,10 @@ void judge_sites(App& app) { update_site_grid(*app.world, app.view.camera, app.v
 
 void save_now_and_then(App& app) { autosave(*app.world, app.view.camera, is_world_paused(app) ? 0 : app.clock.dt); }
 
+void make_sound(App& app) {
+    if (app.sound) app.sound->follow(app);
+}
+
 void draw(App& app) {
     app.stats.stages.drawing += milliseconds_of([&] {
         update_picture(app);
@@ -120,6 +125,7 @@ constexpr Stage STAGES[] = {
     {in_menu, advance_menu_clock},
     {in_game, follow_ground},
     {in_game, judge_sites},
+    {always, make_sound},
 
     // The interface tells of it.
     {always, menus::take_outcomes},

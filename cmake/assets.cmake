@@ -1,5 +1,5 @@
 # The asset container: made by `gen`, linked into every program that asks for an asset.
-set(VANTREL_ASSETS "" CACHE FILEPATH "A finished asset container, for a build that cannot run its own gen")
+set(VANTREL_HOST_BUILD "" CACHE PATH "A finished build for this machine, whose gen and assets a cross build takes")
 
 # gen cannot link the library that holds its output, so it compiles the few files it shares with it.
 file(GLOB gen_sources CONFIGURE_DEPENDS tools/gen/*.cpp tools/gen/*.h)
@@ -12,9 +12,11 @@ else()
     target_compile_options(gen PRIVATE -O3 -fno-sanitize=all) # seconds in every build type
 endif()
 
-if(VANTREL_ASSETS)
-    set(container ${VANTREL_ASSETS})
+if(VANTREL_HOST_BUILD)
+    set(host_gen ${VANTREL_HOST_BUILD}/gen)
+    set(container ${VANTREL_HOST_BUILD}/assets.bin)
 else()
+    set(host_gen gen)
     set(container ${PROJECT_BINARY_DIR}/assets.bin)
     file(GLOB asset_sources CONFIGURE_DEPENDS assets/sources/*.png)
     # Depends on what decides the bytes, not on the program: that is linked anew with every change to base.

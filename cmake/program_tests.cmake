@@ -1,7 +1,7 @@
 # The programs as a user meets them: what they print and how they exit.
 function(add_run_test name status output program)
     add_test(NAME ${program}.${name}
-        COMMAND ${CMAKE_COMMAND} "-DCOMMAND=$<TARGET_FILE:${program}>;${ARGN}" -DSTATUS=${status} "-DOUTPUT=${output}"
+        COMMAND ${CMAKE_COMMAND} "-DCOMMAND=${CMAKE_CROSSCOMPILING_EMULATOR};$<TARGET_FILE:${program}>;${ARGN}" -DSTATUS=${status} "-DOUTPUT=${output}"
                 -DDATA_DIR=${PROJECT_BINARY_DIR}/test_data/${program}.${name} -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
 endfunction()
 

@@ -15,7 +15,7 @@ function(scenario_test name status output)
         endif()
     endforeach()
     add_test(NAME scenario.${name}
-        COMMAND ${CMAKE_COMMAND} "-DCOMMAND=${CMAKE_COMMAND};-E;env;${switches};$<TARGET_FILE:${program}>;${options}"
+        COMMAND ${CMAKE_COMMAND} "-DCOMMAND=${CMAKE_COMMAND};-E;env;${switches};${CMAKE_CROSSCOMPILING_EMULATOR};$<TARGET_FILE:${program}>;${options}"
                 -DDATA_DIR=${folder} -DSTATUS=${status} "-DOUTPUT=${output}" -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
 endfunction()
 

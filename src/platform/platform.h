@@ -10,6 +10,10 @@
 // The calls that differ between Windows and Linux. Text goes in and out as UTF-8.
 namespace vantrel::platform {
 
+// For the start of a program with a window. On Windows it gets the console that it was started from, if any, and sleeps
+// that end to the millisecond.
+void prepare_process();
+
 // Without the program's own name.
 std::vector<std::string> arguments(int argc, char** argv);
 

@@ -15,6 +15,8 @@ std::error_code last_error() { return {errno, std::generic_category()}; }
 
 } // namespace
 
+void prepare_process() {}
+
 std::vector<std::string> arguments(int argc, char** argv) { return {argv + (argc > 0), argv + argc}; }
 
 std::optional<std::string> environment_variable(const char* name) {

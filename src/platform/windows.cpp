@@ -5,7 +5,15 @@
 #define WIN32_LEAN_AND_MEAN
 #include <windows.h>
 
+#include <cstdio>
+#include <mmsystem.h>
 #include <shellapi.h>
+
+// A laptop with two graphics chips gives the strong one to a program that exports these.
+extern "C" {
+__declspec(dllexport) DWORD NvOptimusEnablement = 1;
+__declspec(dllexport) int AmdPowerXpressRequestHighPerformance = 1;
+}
 
 namespace vantrel::platform {
 namespace {
@@ -27,6 +35,17 @@ std::string narrow(std::wstring_view wide) {
 }
 
 } // namespace
+
+void prepare_process() {
+    timeBeginPeriod(1);
+    // A stream that goes to a file or a pipe stays there.
+    const bool has_output = GetFileType(GetStdHandle(STD_OUTPUT_HANDLE)) != FILE_TYPE_UNKNOWN;
+    const bool has_errors = GetFileType(GetStdHandle(STD_ERROR_HANDLE)) != FILE_TYPE_UNKNOWN;
+    if ((has_output && has_errors) || !AttachConsole(ATTACH_PARENT_PROCESS)) return;
+    SetConsoleOutputCP(CP_UTF8);
+    if (!has_output) std::freopen("CONOUT$", "w", stdout);
+    if (!has_errors) std::freopen("CONOUT$", "w", stderr);
+}
 
 std::vector<std::string> arguments(int, char**) {
     int count = 0;

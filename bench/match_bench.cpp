@@ -1,7 +1,10 @@
 #include "ai_commander/commander.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/parallel.h"
+#include "platform/platform.h"
 #include "runner/replay/replay.h"
+#include "savegame/slots.h"
 #include "simulation/commands/apply.h"
 #include "simulation/step.h"
 #include "simulation/world/war.h"
@@ -74,6 +77,32 @@ void commanders_in_tick(benchmark::State& state) {
     state.counters["buildings"] = static_cast<f64>(sim.buildings.size());
 }
 
+// The saves come from tools/grow-matches. The first minute is not timed: a loaded world has yet to form its queues.
+void saved_match(benchmark::State& state) {
+    log::set_default_level(log::Level::Warn);
+    const std::string name = std::to_string(state.range(0)) + ".sav";
+    auto save = savegame::load_file(platform::program_path().parent_path() / "matches" / name);
+    if (!save) return state.SkipWithError("run tools/grow-matches first");
+    WorldSetup setup{.mode = GameMode::AiVsAi};
+    resume_from(setup, std::move(*save));
+    Simulation sim = std::move(start_replay(setup, {})->sim);
+    if (state.range(1) == 1) sim.config.parallel_from = 0;
+    set_thread_limit(state.range(1) == 1 ? 0 : 1);
+    for (u64 tick = 0; tick < MINUTE; ++tick) step(sim);
+    for (auto _ : state) step(sim);
+    set_thread_limit(0);
+
+    using benchmark::Counter;
+    const PerSide<u32> alive = live_counts(sim);
+    state.counters["per_robot"] = Counter(alive[0] + alive[1], Counter::kIsIterationInvariantRate | Counter::kInvert);
+    state.counters["buildings"] = static_cast<f64>(sim.buildings.size());
+}
+
+BENCHMARK(saved_match)
+    ->ArgsProduct({{600, 5'000}, {0, 1}})
+    ->ArgNames({"robots", "shared"})
+    ->Iterations(MINUTE)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(whole_match)->Arg(600)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(commanders_in_tick)->Arg(2'000)->Iterations(3 * MINUTE)->Unit(benchmark::kMillisecond);
 

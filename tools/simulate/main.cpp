@@ -10,6 +10,7 @@
 #include "runner/replay/replay.h"
 #include "saves.h"
 #include "simulation/world/fingerprint.h"
+#include "simulation/world/war.h"
 #include "standstill_watch.h"
 
 #include <fmt/core.h>
@@ -21,6 +22,7 @@ using namespace vantrel;
 constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --seed N          of the world (42)
   --ticks N         how many to play, 30 to the second (900)
+  --until-robots N  stop sooner, when the two sides have N robots between them
   --per-side N      two armies of N robots in place of one robot and its opponent
   --mode MODE       ordinary, or aivsai: the computer plays both sides
   --opponent KIND   commander, or scripted: a base that sends waves
@@ -44,11 +46,17 @@ Result<std::vector<TimedCommand>> read_commands(const std::string& file) {
     return commands;
 }
 
+bool has_grown(const Simulation& sim, u64 robots) {
+    if (robots == 0) return false;
+    const PerSide<u32> alive = simulation::live_counts(sim);
+    return alive[0] + alive[1] >= robots;
+}
+
 // Returns the milliseconds that each tick took.
 std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chronicle) {
     std::vector<f32> tick_ms;
     StandstillWatch standstills(options.watch_minutes);
-    while (tick_ms.size() < options.ticks && !chronicle.verdict()) {
+    while (tick_ms.size() < options.ticks && !chronicle.verdict() && !has_grown(replay.sim, options.until_robots)) {
         const f64 begun = steady_clock_ms();
         advance(replay);
         tick_ms.push_back(static_cast<f32>(steady_clock_ms() - begun));

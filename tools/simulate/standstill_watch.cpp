@@ -57,10 +57,14 @@ void StandstillWatch::watch(const Simulation& sim) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         Seen& seen = seen_[unit];
         if (!has_work_undone(sim, unit) || sim.unit_load[unit] != seen.load)
-            seen = {sim.unit_pos[unit], sim.unit_load[unit], sim.tick, sim.tick};
+            seen = {sim.unit_pos[unit], sim.unit_pos[unit], sim.unit_load[unit], sim.tick, sim.tick};
         if (!is_within(sim.unit_pos[unit], seen.place, SAME_SPOT_M)) {
             seen.place = sim.unit_pos[unit];
             seen.moved_at = sim.tick;
+            if (const f64 away_m = distance_m(seen.start, seen.place); away_m > seen.farthest_m + SAME_SPOT_M) {
+                seen.farthest_m = away_m;
+                seen.worked_at = sim.tick;
+            }
         }
         const bool stands = sim.tick - seen.moved_at >= patience_ticks_;
         if (seen.reported || !(stands || sim.tick - seen.worked_at >= WALKING_PATIENCE * patience_ticks_)) continue;

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 // Prints a line for every robot that has work and hands nothing over: one that also stays on its spot for the given
-// time, and one that keeps walking for three times as long. Waiting for goods or room that do not exist is no fault.
+// time, and one that walks to and fro for three times as long. Waiting for goods or room that do not exist is no fault.
 class StandstillWatch {
 public:
     explicit StandstillWatch(u64 minutes) : patience_ticks_(minutes * 60 * TICKS_PER_SECOND) {}
@@ -20,9 +20,11 @@ public:
 private:
     struct Seen {
         DVec3 place;
+        DVec3 start; // of the errand
         f32 load = 0;
         u64 moved_at = 0;
-        u64 worked_at = 0;
+        u64 worked_at = 0; // or got farther from the start than before
+        f64 farthest_m = 0;
         bool reported = false; // since it last worked
     };
 

@@ -39,6 +39,7 @@ Status read_path(std::string_view value, std::string& path) {
 Status read_option(RunOptions& options, std::string_view name, std::string_view value) {
     if (name == "--seed") return read_number(value, options.setup.params.seed);
     if (name == "--ticks") return read_number(value, options.ticks);
+    if (name == "--until-robots") return read_number(value, options.until_robots);
     if (name == "--per-side") return read_number(value, options.setup.params.per_side, MOST_PER_SIDE);
     if (name == "--hash-every") return read_number(value, options.hash_every);
     if (name == "--watch") return read_number(value, options.watch_minutes, MOST_WATCH_MINUTES);

@@ -8,6 +8,8 @@
 #include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
+#include <algorithm>
+
 namespace vantrel::simulation {
 namespace {
 
@@ -29,6 +31,7 @@ struct Site {
 
 struct CrewScratch {
     std::vector<Site> sites;
+    std::vector<HqSite> hqs;
 };
 
 bool is_site_of(const Building& building, Side side) {
@@ -59,15 +62,15 @@ void find_builders(Simulation& sim, Side side, std::vector<Site>& sites) {
 
 // The nearest idle robot; failing that, the nearest gatherer or workshop hand.
 RobotIndex choose_builder(const Simulation& sim, Side side, DVec3 site) {
-    const ColonyId colony = nearest_colony(sim.buildings, side, site);
+    const ColonyId colony = nearest_colony(sim.scratch.get<CrewScratch>().hqs, site);
     RobotIndex chosen;
     std::pair best{true, INF};
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
+        if (is_foreign(sim.unit_colony[unit], colony) && !is_within(sim.unit_pos[unit], site, ANY_COLONY_RANGE_M))
+            continue;
         if (!is_free(sim, unit, side, recruiter::builder)) continue;
         const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
         if (!busy && held_by(sim, unit, hold::Walking)) continue;
-        if (is_foreign(sim.unit_colony[unit], colony) && !is_within(sim.unit_pos[unit], site, ANY_COLONY_RANGE_M))
-            continue;
         const std::pair rank{busy, chord_squared(sim.unit_pos[unit], site)};
         if (rank >= best) continue;
         best = rank;
@@ -134,6 +137,8 @@ void run_construction_crews(Simulation& sim) {
         sim.sides[side].site_active.assign(sites.size(), false);
         if (sites.empty()) continue;
         find_builders(sim, side, sites);
+        if (!std::ranges::all_of(sites, [](const Site& site) { return bool{site.builder}; }))
+            collect_operational_hqs(sim.buildings, side, sim.scratch.get<CrewScratch>().hqs);
         for (Site& site : sites) {
             if (!site.builder) recruit_builder(sim, side, site);
             if (site.builder) direct_builder(sim, side, site);

@@ -122,9 +122,11 @@ void rebuild_side_lists(Simulation& sim, Side side) {
 }
 
 void assign_list_colonies(Simulation& sim, Side side) {
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, side, hqs);
     const auto colonies_of = [&](const std::vector<DVec3>& places) {
         std::vector<ColonyId> colonies;
-        for (const DVec3 place : places) colonies.push_back(nearest_colony(sim.buildings, side, place));
+        for (const DVec3 place : places) colonies.push_back(nearest_colony(hqs, place));
         return colonies;
     };
     FactionState& faction = sim.sides[side];
@@ -135,7 +137,7 @@ void assign_list_colonies(Simulation& sim, Side side) {
     lists.extractor_colonies.clear();
     for (const BuildingIndex index : lists.extractor_buildings)
         lists.extractor_colonies.push_back(
-            index.in(sim.buildings) ? nearest_colony(sim.buildings, side, sim.buildings[index].normal) : 0);
+            index.in(sim.buildings) ? nearest_colony(hqs, sim.buildings[index].normal) : 0);
 }
 
 } // namespace vantrel::simulation

@@ -64,7 +64,7 @@ void collect_candidates(const Simulation& sim, Survey& survey) {
         if (!(deposit.kind == DepositKind::Ice ? water : regolith) || deposit.amount <= FULL_LOAD) continue;
         if (const u32 cap = gatherer_cap(sim, survey.side, index))
             survey.candidates.push_back({dot(deposit.normal, survey.east_axis), index, deposit.normal,
-                                         nearest_colony(sim.buildings, survey.side, deposit.normal), cap});
+                                         nearest_colony(survey.hqs, deposit.normal), cap});
     }
     std::ranges::sort(survey.candidates, {}, &Candidate::east);
 }

@@ -18,6 +18,7 @@ namespace {
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
 
 struct HaulScratch {
+    std::vector<HqSite> hqs;
     std::vector<RobotIndex> haulers;
     std::vector<std::pair<f64, RobotIndex>> recruits; // with their squared distance
 };
@@ -51,12 +52,11 @@ void release_surplus(Simulation& sim, std::span<const RobotIndex> haulers, usize
 
 void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const DVec3 place = sim.deposits[deposit].normal;
-    const ColonyId colony = nearest_colony(sim.buildings, side, place);
+    const ColonyId colony = nearest_colony(sim.scratch.get<HaulScratch>().hqs, place);
     auto& recruits = sim.scratch.get<HaulScratch>().recruits;
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-            if (is_free(sim, unit, side, recruiter::hauler) && qualifies(unit) &&
-                !is_foreign(sim.unit_colony[unit], colony))
+            if (!is_foreign(sim.unit_colony[unit], colony) && is_free(sim, unit, side, recruiter::hauler) && qualifies(unit))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 
@@ -89,6 +89,7 @@ void assign_haulers(Simulation& sim, Side side) {
     const FactionState& faction = sim.sides[side];
     if (is_full(faction, Good::Regolith)) return;
 
+    collect_operational_hqs(sim.buildings, side, sim.scratch.get<HaulScratch>().hqs);
     const SideDerived& lists = faction.derived;
     if (sim.config.hauldbg && sim.tick % DEBUG_PERIOD_TICKS == 0)
         log::print("HAULDBG f{} t{}: physical={} active={} extr={}", side, sim.tick, lists.extractor_buildings.size(),

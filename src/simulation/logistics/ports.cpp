@@ -100,10 +100,16 @@ std::vector<PortIndex> match_ports(const Ports& before, const Ports& after) {
     std::vector<PortIndex> moved_to(before.ports.size());
     for (const Side side : BOTH_SIDES) {
         const PortRanges &old_range = before.port_ranges[side], &new_range = after.port_ranges[side];
+        // Ports keep their order, so the search goes on from the last find and nearly always ends at once.
+        u32 old = old_range.first;
         for (u32 port = new_range.first; port < new_range.isru_end; ++port) {
-            u32 old = old_range.first;
-            while (old < old_range.isru_end && !is_same_port(before.ports[old], after.ports[port])) ++old;
-            if (old < old_range.isru_end) moved_to[old] = port;
+            for (u32 left = old_range.isru_end - old_range.first; left > 0; --left) {
+                const u32 tried = old;
+                old = old + 1 < old_range.isru_end ? old + 1 : old_range.first;
+                if (!is_same_port(before.ports[tried], after.ports[port])) continue;
+                moved_to[tried] = port;
+                break;
+            }
         }
     }
     return moved_to;

@@ -47,6 +47,7 @@ struct SlotContest {
 
 // What a robot finds at the stores of its own colony.
 struct Home {
+    std::span<const Store> stores;
     bool exists = false;
     bool usable = false;
     bool short_queue = false; // at a usable one
@@ -59,8 +60,8 @@ struct Home {
 Home look_at_home(const Simulation& sim, const StoreSurvey& survey, ColonyId colony, bool unload, auto is_usable) {
     const auto is_short = [&](u32 port) { return sim.port_waiting[port] < LONG_QUEUE; };
     Home home;
-    for (const Store& store : survey.stores) {
-        if (colony == 0 || store.colony != colony) continue;
+    if (colony != 0) home.stores = std::ranges::equal_range(survey.by_colony, colony, {}, &Store::colony);
+    for (const Store& store : home.stores) {
         home.exists = true;
         if (!is_usable(store)) continue;
         home.usable = true;
@@ -89,6 +90,8 @@ void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey) {
         }
         if (store.ports.end() <= sim.ports.size()) survey.stores.push_back(store);
     }
+    survey.by_colony = survey.stores;
+    std::ranges::sort(survey.by_colony, {}, [](const Store& store) { return std::pair{store.colony, store.ports.first}; });
 }
 
 PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good) {
@@ -105,7 +108,8 @@ PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, R
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, true, has_room);
     SlotContest contest;
-    for (const Store& store : survey.stores) {
+    // With a short queue at home no other store is welcome, and only the debug lines need to see them.
+    for (const Store& store : home.short_queue && !debug ? home.stores : survey.stores) {
         const bool welcome = home.exists ? store.colony == colony || !home.usable : !is_foreign(store.colony, colony);
         if (welcome || home.sends_on(position, store)) {
             if (has_room(store) || !any_room) contest.enter(sim, store, true, position);
@@ -127,7 +131,7 @@ PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, Rob
     const Home home = look_at_home(sim, survey, colony, false, [](const Store&) { return true; });
     SlotContest contest;
     SlotContest abroad;
-    for (const Store& store : survey.stores) {
+    for (const Store& store : home.short_queue && good != Good::Water ? home.stores : survey.stores) {
         if (any_goods && !store.holds(good)) continue;
         const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
         if (welcome || home.sends_on(position, store)) contest.enter(sim, store, false, position);

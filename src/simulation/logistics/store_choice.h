@@ -24,6 +24,7 @@ struct StoreSurvey {
 
     Side side = 0;
     std::vector<Store> stores;
+    std::vector<Store> by_colony; // the same, those of one colony together
 };
 
 void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey);

@@ -61,8 +61,13 @@ f32 take_from_store(Simulation& sim, Side side, StoreIndex store, Good good, f32
 
 usize nearest_place(const std::vector<DVec3>& places, DVec3 point) {
     usize nearest = 0;
-    for (usize i = 1; i < places.size(); ++i)
-        if (chord_squared(places[i], point) < chord_squared(places[nearest], point)) nearest = i;
+    f64 least = INF;
+    for (usize i = 0; i < places.size(); ++i) {
+        const f64 gap = chord_squared(places[i], point);
+        if (gap >= least) continue;
+        least = gap;
+        nearest = i;
+    }
     return nearest;
 }
 

@@ -53,8 +53,10 @@ void set_workshops(Simulation& sim, Side side, std::span<const Workshop> worksho
     remake(faction.workshop_enabled, workshops, &Workshop::working);
     remake(faction.workshop_crew, workshops, &Workshop::crew);
     remake(faction.workshop_buildings, workshops, &Workshop::building);
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, side, hqs);
     remake(faction.workshop_colonies, workshops,
-           [&](const Workshop& workshop) { return nearest_colony(sim.buildings, side, normalize(workshop.position)); });
+           [&](const Workshop& workshop) { return nearest_colony(hqs, normalize(workshop.position)); });
     faction.workshop_sites =
         oriented_sites(faction.workshops, objects::spec(*sim.specs, BuildingKind::Fabricator).radius);
     follow_workshops(sim, side, old_places);

@@ -17,6 +17,7 @@ constexpr f64 ROUGHNESS_PROBE_M = 2;
 constexpr u64 SLOPE_PERIOD_TICKS = 8;
 constexpr f64 SLOPE_PROBE_M = 3;
 constexpr f64 CABIN_THRESHOLD_M = 3.6; // ahead of a hopper's axis
+constexpr f64 BEYOND_ANY_RAMP_M = 40;
 constexpr f32 HIGHEST_STEP_DOWN_M = 0.35f;
 constexpr f32 HIGHEST_FALL_M = 30;
 
@@ -72,6 +73,7 @@ void fall_or_stand(Simulation& sim, u32 unit, f64 ground, f32 dt) {
 
 // A robot steps on only at the foot of the ramp, and then stays on up into the cabin.
 bool on_ramp(const Hopper& hopper, DVec3 position, bool was_on) {
+    if (farther_than(position, hopper.normal, BEYOND_ANY_RAMP_M)) return false;
     const f64 foot = ramp_end_m(HOPPER_HINGE_HEIGHT_M + hopper.rest_alt);
     if (farther_than(position, hopper.normal, foot + HOPPER_RAMP_HALF_WIDTH_M)) return false;
 

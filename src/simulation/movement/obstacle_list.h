@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "simulation/navigation/obstacle.h"
+#include "simulation/navigation/avoidance.h"
 
 namespace vantrel {
 
@@ -18,7 +18,10 @@ void join_obstacles(Simulation& sim);
 // Every robot refills its list of nearby obstacles in the next tick.
 void invalidate_obstacle_caches(Simulation& sim);
 
-// Drops the start obstacles, then does both of the above.
+// Of the robot's cached obstacles, at least those that can steer or touch it at `point`.
+ObstacleSet close_obstacles(const Simulation& sim, u32 unit, DVec3 point);
+
+// Drops the start obstacles, joins the rest and invalidates the caches.
 void rebuild_obstacles(Simulation& sim);
 
 void append_rocks(std::span<const RockDisc> rocks, std::vector<Obstacle>& obstacles);

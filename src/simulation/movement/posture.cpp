@@ -21,6 +21,7 @@ const Port* port_faced(const Simulation& sim, u32 unit) {
 
 f32 wanted_gait(const Simulation& sim, u32 unit, f32 dt) {
     if (works_at_active_site(sim, unit)) return 1;
+    if (sim.unit_pos[unit] == sim.unit_prev_pos[unit]) return 0;
     return static_cast<f32>(min(1.0, length(motion_of(sim, unit)) / max(UNIT_SPEED * dt, 1e-12)));
 }
 

@@ -12,6 +12,12 @@ constexpr usize MOST_TILES = 8192;
 
 i32 tile_number(f64 coordinate) { return saturate_cast<i32>(std::floor(coordinate * (PLANET_RADIUS_M / TILE_M))); }
 
+std::array<i32, 3> key_of(DVec3 position) {
+    return {tile_number(position.x), tile_number(position.y), tile_number(position.z)};
+}
+
+DVec3 centre_of(std::array<i32, 3> key) { return normalize(DVec3{key[0] + 0.5, key[1] + 0.5, key[2] + 0.5}); }
+
 void append_within(const std::vector<RockDisc>& rocks, DVec3 position, f64 sight_m, std::vector<Obstacle>& out) {
     for (const RockDisc& rock : rocks) {
         if (!simulation::farther_than(rock.centre, position, sight_m)) simulation::append_rocks({&rock, 1}, out);
@@ -25,17 +31,34 @@ void RockTile::append_in_sight(DVec3 position, std::vector<Obstacle>& out) const
     append_within(small_ones, position, SMALL_ROCK_SIGHT_M, out);
 }
 
+void RockTile::list_footprints(std::span<const Obstacle> obstacles) {
+    const DVec3 centre = centre_of(key);
+    footprints.clear();
+    for (u32 index = 0; index < obstacles.size(); ++index) {
+        const f64 sight = angle_of_metres(OBSTACLE_SIGHT_M + TILE_RADIUS_M) + obstacles[index].radius;
+        if (chord_squared(centre, obstacles[index].centre) < square(sight)) footprints.push_back(index);
+    }
+}
+
 void RockCache::prepare(u64 seed) {
-    if (seed != seed_ || tiles_.size() > MOST_TILES) tiles_.clear();
+    if (seed != seed_ || tiles_.size() > MOST_TILES) *this = {};
     seed_ = seed;
 }
 
-const RockTile& RockCache::tile_at(DVec3 position) {
-    const std::array key{tile_number(position.x), tile_number(position.y), tile_number(position.z)};
+RockTile& RockCache::tile_of(u32 unit, DVec3 position) {
+    if (unit >= last_tiles_.size()) last_tiles_.resize(unit + 1);
+    RockTile*& last = last_tiles_[unit];
+    if (!last || last->key != key_of(position)) last = &tile_at(position);
+    return *last;
+}
+
+RockTile& RockCache::tile_at(DVec3 position) {
+    const std::array key = key_of(position);
     const auto [entry, is_new] = tiles_.try_emplace(key);
     RockTile& tile = entry->second;
     if (is_new) {
-        const DVec3 centre = normalize(DVec3{key[0] + 0.5, key[1] + 0.5, key[2] + 0.5});
+        tile.key = key;
+        const DVec3 centre = centre_of(key);
         scatter::obstacle_rocks(seed_, centre, angle_of_metres(OBSTACLE_SIGHT_M + TILE_RADIUS_M), tile.large);
         scatter::small_rocks(seed_, centre, angle_of_metres(SMALL_ROCK_SIGHT_M + TILE_RADIUS_M), tile.small_ones);
     }

@@ -1,9 +1,12 @@
 #include "simulation/movement/neighbours.h"
+#include "simulation/movement/obstacle_list.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 namespace {
@@ -36,6 +39,8 @@ struct SeparationScratch {
     std::vector<Body> bodies;
     std::vector<Bearer> bearers;
     std::vector<PassTotals> totals; // one for each chunk
+    std::vector<u8> overlapped;     // for each robot, in the last pass
+    std::vector<u8> is_stirred;     // for each place: this pass can move it
 };
 
 Body body_of(const Simulation& sim, u32 unit) {
@@ -68,6 +73,8 @@ public:
         return push_;
     }
 
+    bool met_anyone() const { return met_anyone_; }
+
 private:
     void sum_overlaps() {
         // A walker yields fully to a mate ahead and hardly to one behind, so that a column never spreads backwards.
@@ -81,6 +88,7 @@ private:
             const f64 share = SHARES[1 + ahead * (other.party == self_.party)];
             push_ -= offset * (share * (self_.radius + other.radius - apart) / apart);
         }
+        met_anyone_ |= count_ > 0;
         count_ = 0;
     }
 
@@ -90,9 +98,10 @@ private:
     DVec3 push_;
     std::array<u32, 64> overlapping_;
     usize count_ = 0;
+    bool met_anyone_ = false;
 };
 
-void separate(Simulation& sim, const ContactGrid& contacts, const SeparationScratch& crowd, usize place,
+void separate(Simulation& sim, const ContactGrid& contacts, SeparationScratch& crowd, usize place,
               PassTotals& totals) {
     const Body& self = crowd.bodies[place];
     Crowding crowding(crowd.bodies, self, crowd.bearers[place].heading);
@@ -101,15 +110,33 @@ void separate(Simulation& sim, const ContactGrid& contacts, const SeparationScra
         crowding.meet(stretch);
     });
     const DVec3 push = crowding.push();
+    if (!crowding.met_anyone()) return;
+
+    const u32 unit = contacts.robots()[place];
+    crowd.overlapped[unit] = true;
     const f64 size = length(push);
     if (size <= 1e-15) return;
 
-    const u32 unit = contacts.robots()[place];
     const DVec3 aside = short_step(self.position, push * (1 / size), min(size, UNIT_CLEARANCE));
     const bool touches =
-        !crowd.bearers[place].in_the_open && any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE);
+        !crowd.bearers[place].in_the_open && any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE, close_obstacles(sim, unit, aside));
     sim.unit_pos[unit] = touches ? push_out_of_obstacles(aside, surroundings_of(sim, unit), totals.push_outs) : aside;
     ++totals.moved;
+}
+
+// After the first pass only those who overlapped, and whoever stands near them now, can be pushed.
+// Where that is a good part of all, looking for them costs more than it saves.
+void list_stirred(const ContactGrid& contacts, SeparationScratch& scratch) {
+    const std::span<const u32> sorted = contacts.robots();
+    const bool few = 4 * static_cast<usize>(std::ranges::count(scratch.overlapped, 1)) < sorted.size();
+    scratch.is_stirred.assign(sorted.size(), !few);
+    for (usize place = 0; few && place < sorted.size(); ++place) {
+        if (!scratch.overlapped[sorted[place]]) continue;
+        contacts.around(scratch.bodies[place].position, [&](Buckets::Stretch stretch) {
+            for (u32 other = stretch.begin; other < stretch.end; ++other) scratch.is_stirred[other] = true;
+        });
+    }
+    std::ranges::fill(scratch.overlapped, u8{0});
 }
 
 // Everyone reads the copied bodies and moves only itself, so the order of the robots plays no part.
@@ -124,12 +151,15 @@ bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScrat
         }
     });
 
+    list_stirred(contacts, scratch);
+
     // The densest part of a crowd costs many times the rest, so a crowd is cut finely.
     const usize chunk = robots_per_chunk(sim, sorted.size(), 256);
     scratch.totals.assign(sorted.size() / chunk + 1, {});
     parallel_for(sorted.size(), chunk, [&](usize begin, usize end) {
         PassTotals totals;
-        for (usize k = begin; k < end; ++k) separate(sim, contacts, scratch, k, totals);
+        for (usize k = begin; k < end; ++k)
+            if (scratch.is_stirred[k]) separate(sim, contacts, scratch, k, totals);
         scratch.totals[begin / chunk] = totals;
     });
 
@@ -146,6 +176,7 @@ bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScrat
 
 void separate_robots(Simulation& sim) {
     SeparationScratch& scratch = sim.scratch.get<SeparationScratch>();
+    scratch.overlapped.assign(unit_count(sim), true);
     Neighbourhood& nearby = refresh_contacts(sim);
     for (i32 pass = 1; separate_once(sim, nearby.contacts, scratch) && pass < PASSES; ++pass)
         resort_contacts(nearby, sim.unit_pos);

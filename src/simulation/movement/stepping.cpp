@@ -2,6 +2,7 @@
 
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/move_goal.h"
+#include "simulation/movement/obstacle_list.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
@@ -29,12 +30,14 @@ void take_step(Simulation& sim, u32 unit, DVec3 direction, Stride stride) {
     }
 
     const Surroundings around = surroundings_of(sim, unit);
-    const Steering steering = steer_around_obstacles(position, direction, around);
+    const Steering steering = steer_around_obstacles(position, direction, around, close_obstacles(sim, unit, position));
     const DVec3 way =
         steering.sliding ? steadied(position, sim.unit_move_dir[unit], steering.direction) : steering.direction;
+    const DVec3 next = short_step(position, way, stride.step);
+    const bool touches = any_in_touch(next, around.obstacles, UNIT_CLEARANCE, close_obstacles(sim, unit, next));
     PushOutCost cost;
     sim.unit_move_dir[unit] = way;
-    sim.unit_pos[unit] = push_out_of_obstacles(short_step(position, way, stride.step), around, cost);
+    sim.unit_pos[unit] = touches ? push_out_of_obstacles(next, around, cost) : next;
     book(sim, cost, stride.counters);
 }
 

@@ -30,7 +30,7 @@ f64 steering_margin(const Obstacle& obstacle) {
 }
 
 // The obstacle's extent plus `gap`, when `position` lies within that.
-std::optional<f64> reach_over(const Obstacle& obstacle, DVec3 position, f64 gap) {
+inline std::optional<f64> reach_over(const Obstacle& obstacle, DVec3 position, f64 gap) {
     const f64 chord_sq = chord_squared(position, obstacle.centre);
     if (chord_sq >= square(obstacle.outer_radius() + gap)) return std::nullopt;
     const f64 reach = obstacle.radius_toward(position) + gap;
@@ -108,10 +108,22 @@ OpenGround open_ground_around(DVec3 position, std::span<const Obstacle> obstacle
     return open;
 }
 
-bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance) {
-    return std::ranges::any_of(obstacles, [&](const Obstacle& obstacle) {
-        return chord_squared(position, obstacle.centre) < square(obstacle.outer_radius() + clearance);
+ObstacleSet obstacles_close_to(DVec3 position, f64 range, std::span<const Obstacle> obstacles, f64 clearance) {
+    ObstacleSet close{0};
+    for (usize index = 0; index < obstacles.size(); ++index) {
+        const Obstacle& obstacle = obstacles[index];
+        const f64 reach = obstacle.outer_radius() + clearance + steering_margin(obstacle) + range;
+        if (chord_squared(position, obstacle.centre) < square(reach)) close.add(index);
+    }
+    return close;
+}
+
+bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance, ObstacleSet close) {
+    bool touches = false;
+    close.visit_in(obstacles, [&](const Obstacle& obstacle) {
+        touches |= chord_squared(position, obstacle.centre) < square(obstacle.outer_radius() + clearance);
     });
+    return touches;
 }
 
 const Obstacle* circle_holding(DVec3 position, std::span<const Obstacle> obstacles, f64 gap) {
@@ -121,14 +133,14 @@ const Obstacle* circle_holding(DVec3 position, std::span<const Obstacle> obstacl
     return nullptr;
 }
 
-Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings& around) {
+Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings& around, ObstacleSet close) {
     DVec3 steered = wanted;
     bool sliding = false;
     std::optional<DVec3> toward_nearest;
     f64 nearest = 0;
-    for (const Obstacle& obstacle : around.obstacles) {
+    close.visit_in(around.obstacles, [&](const Obstacle& obstacle) {
         const std::optional<f64> reach = reach_over(obstacle, position, around.clearance + steering_margin(obstacle));
-        if (!reach || exempt(obstacle, around.goal)) continue;
+        if (!reach || exempt(obstacle, around.goal)) return;
 
         const f64 distance = chord(position, obstacle.centre);
         const DVec3 toward = tangent_toward(position, obstacle.centre);
@@ -136,14 +148,14 @@ Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings
             toward_nearest = toward;
             nearest = distance;
         }
-        if (dot(toward, wanted) <= 0) continue;
+        if (dot(toward, wanted) <= 0) return;
 
         const f64 weight = clamp((*reach - distance) / *reach, 0.0, 1.0);
         steered -= toward * (REPULSION * weight);
-        if (obstacle.owner < 0 && obstacle.radius >= SMALL_ROCK_RADIUS) continue;
+        if (obstacle.owner < 0 && obstacle.radius >= SMALL_ROCK_RADIUS) return;
         steered += sideways(position, toward, wanted) * (SLIDE * weight);
         sliding = true;
-    }
+    });
 
     steered = reject(steered, position);
     if (toward_nearest && length_squared(steered) < STALEMATE_SQ)

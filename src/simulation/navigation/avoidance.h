@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <optional>
 #include <span>
 
@@ -17,6 +18,20 @@ struct MoveGoal {
     f64 radius_m = 0;
     i16 owner = -1;         // so is this owner's footprint
     bool all_parts = false; // and, with this, its legs too
+};
+
+// Some entries of a list of obstacles, a bit for each. Entries 64 apart share their bit.
+struct ObstacleSet {
+    u64 bits = ~u64{0};
+
+    void add(usize index) { bits |= u64{1} << index % 64; }
+
+    // In the list's order.
+    void visit_in(std::span<const Obstacle> list, auto&& visit) const {
+        for (usize block = 0; block < list.size(); block += 64)
+            for (u64 left = bits; left != 0 && block + std::countr_zero(left) < list.size(); left &= left - 1)
+                visit(list[block + std::countr_zero(left)]);
+    }
 };
 
 struct Surroundings {
@@ -39,14 +54,17 @@ namespace simulation {
 
 OpenGround open_ground_around(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
 
+// Those that can steer or touch a walker anywhere within `range` of `position`.
+ObstacleSet obstacles_close_to(DVec3 position, f64 range, std::span<const Obstacle> obstacles, f64 clearance);
+
 // A cheap test before a push-out; it may err toward true.
-bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance);
+bool any_in_touch(DVec3 position, std::span<const Obstacle> obstacles, f64 clearance, ObstacleSet close = {});
 
 // The first obstacle whose circle, widened by `gap`, holds `position`.
 const Obstacle* circle_holding(DVec3 position, std::span<const Obstacle> obstacles, f64 gap);
 
 // Bends the `wanted` tangent away from what lies ahead.
-Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings& around);
+Steering steer_around_obstacles(DVec3 position, DVec3 wanted, const Surroundings& around, ObstacleSet close = {});
 
 // Puts a grazing position on the obstacle's edge and eases one that is deep inside out a little.
 DVec3 push_out_of_obstacles(DVec3 position, const Surroundings& around, PushOutCost& cost);

@@ -73,6 +73,12 @@ const HqSite* nearest_hq(std::span<const HqSite> hqs, DVec3 point) {
     return &*std::ranges::min_element(hqs, {}, [&](const HqSite& hq) { return chord_squared(hq.position, point); });
 }
 
+ColonyId nearest_colony(std::span<const HqSite> hqs, DVec3 point) {
+    if (hqs.empty()) return 0;
+    const auto gap = [&](const HqSite& hq) { return hq.colony == 0 ? INF : chord_squared(hq.position, point); };
+    return std::ranges::min_element(hqs, {}, gap)->colony;
+}
+
 const HqSite* home_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 position) {
     const auto own = std::ranges::find(hqs, colony, &HqSite::colony);
     return colony != 0 && own != hqs.end() ? &*own : nearest_hq(hqs, position);

@@ -49,6 +49,9 @@ void collect_operational_hqs(std::span<const Building> buildings, Side side, std
 // The first of the nearest; null when there is none.
 const HqSite* nearest_hq(std::span<const HqSite> hqs, DVec3 point);
 
+// As `nearest_colony` above, for many points.
+ColonyId nearest_colony(std::span<const HqSite> hqs, DVec3 point);
+
 // The MainBase of a robot's colony or, when that has none, the one nearest to the robot.
 const HqSite* home_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 position);
 

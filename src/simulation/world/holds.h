@@ -38,7 +38,7 @@ inline constexpr Holds Job = Deposit | Workshop | CarrierJob | Site | Tow;
 } // namespace hold
 
 // With a constant mask only the arrays it names are read.
-inline bool held_by(const Simulation& sim, usize unit, Holds mask) {
+[[gnu::always_inline]] inline bool held_by(const Simulation& sim, usize unit, Holds mask) {
     // In a match only one of the two machines knows the selection.
     return (mask & hold::Dead && !is_alive(sim, unit)) || (mask & hold::Deposit && sim.unit_deposit[unit] >= 0) ||
            (mask & hold::Order && sim.unit_group_id[unit] != 0) ||
@@ -58,7 +58,7 @@ inline bool held_by(const Simulation& sim, usize unit, Holds mask) {
 }
 
 // A robot of the side that nothing in the mask holds.
-inline bool is_free(const Simulation& sim, usize unit, Side side, Holds mask) {
+[[gnu::always_inline]] inline bool is_free(const Simulation& sim, usize unit, Side side, Holds mask) {
     return sim.unit_side[unit] == side && !held_by(sim, unit, mask);
 }
 

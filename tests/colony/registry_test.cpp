@@ -116,6 +116,29 @@ TEST_F(Construction, TakesTheNearestIdleRobotThatMayWorkThere) {
     EXPECT_EQ(count_held(hold::Site), 1u);
 }
 
+// Between a wall and a stone a robot swings to and fro, far enough to count as headway.
+TEST_F(Construction, BuildersAndCarriersGetOutOfAPocketOnTheirWay) {
+    for (const bool builds : {true, false}) {
+        for (f64 north_m = 2.5; north_m < 5; north_m += 0.25) {
+            sim = empty_world();
+            const DVec3 stone = at(std::sqrt(square(7.8) - square(north_m)), north_m);
+            sim.start_obstacles = {{.centre = at(0, 0), .radius = angle_of_metres(7)},
+                                   {.centre = stone, .radius = angle_of_metres(0.5)}};
+            const RobotIndex unit = add_robot(sim, at(8.8, north_m - 1.5));
+            if (builds) {
+                place(MainBase, at(-80, 3));
+            } else {
+                add(MainBase, -80, -6);
+                player.resources.regolith = 0;
+                sim.unit_deposit[unit] = add_deposit(sim, at(100, 0));
+                sim.unit_load[unit] = 40;
+            }
+            EXPECT_TRUE(run_until(sim, 1800, [&] { return is_within(sim.unit_pos[unit], at(-80, 0), 40); }))
+                << builds << " " << north_m;
+        }
+    }
+}
+
 TEST_F(Construction, ABuilderKeepsItsSiteWhenAnEarlierOneIsGivenUp) {
     add(MainBase, 0, 0);
     const RobotIndex first = add_robot(sim, at(100, 30)), second = add_robot(sim, at(-100, 30));

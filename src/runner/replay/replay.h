@@ -12,7 +12,7 @@ namespace vantrel {
 struct RunOptions {
     WorldSetup setup;
     u64 ticks = 900;
-    u64 until_robots = 0; // the game ends sooner when so many live; 0: never
+    u64 until_robots = 0;  // the game ends sooner when so many live; 0: never
     u64 hash_every = 0;    // 0: never
     u64 watch_minutes = 0; // after which a robot that does nothing is reported; 0: never
     std::string command_file;

@@ -136,8 +136,8 @@ void assign_list_colonies(Simulation& sim, Side side) {
     faction.workshop_colonies = colonies_of(faction.workshops);
     lists.extractor_colonies.clear();
     for (const BuildingIndex index : lists.extractor_buildings)
-        lists.extractor_colonies.push_back(
-            index.in(sim.buildings) ? nearest_colony(hqs, sim.buildings[index].normal) : 0);
+        lists.extractor_colonies.push_back(index.in(sim.buildings) ? nearest_colony(hqs, sim.buildings[index].normal)
+                                                                   : 0);
 }
 
 } // namespace vantrel::simulation

@@ -56,7 +56,8 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     auto& recruits = sim.scratch.get<HaulScratch>().recruits;
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-            if (!is_foreign(sim.unit_colony[unit], colony) && is_free(sim, unit, side, recruiter::hauler) && qualifies(unit))
+            if (!is_foreign(sim.unit_colony[unit], colony) && is_free(sim, unit, side, recruiter::hauler) &&
+                qualifies(unit))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 

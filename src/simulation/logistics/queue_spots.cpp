@@ -90,7 +90,8 @@ bool queue_spot_clear(const Simulation& sim, DVec3 point, DVec3 own_centre) {
         return is_operational(building) && !is_within(building.normal, own_centre, 0.2) &&
                is_within(building.normal, point, objects::spec(*sim.specs, building.kind).radius + SPOT_CLEARANCE_M);
     };
-    return !sim.building_map.first_near(point, widest_m + SPOT_CLEARANCE_M, blocks) && !is_under_hopper(sim, point) && is_clear_of_rocks(sim, point);
+    return !sim.building_map.first_near(point, widest_m + SPOT_CLEARANCE_M, blocks) && !is_under_hopper(sim, point) &&
+           is_clear_of_rocks(sim, point);
 }
 
 void lay_out_queues(Simulation& sim) {

@@ -91,7 +91,9 @@ void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey) {
         if (store.ports.end() <= sim.ports.size()) survey.stores.push_back(store);
     }
     survey.by_colony = survey.stores;
-    std::ranges::sort(survey.by_colony, {}, [](const Store& store) { return std::pair{store.colony, store.ports.first}; });
+    std::ranges::sort(survey.by_colony, {}, [](const Store& store) {
+        return std::pair{store.colony, store.ports.first};
+    });
 }
 
 PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good) {
@@ -131,7 +133,7 @@ PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, Rob
     const Home home = look_at_home(sim, survey, colony, false, [](const Store&) { return true; });
     SlotContest contest;
     SlotContest abroad;
-    for (const Store& store : home.short_queue && good != Good::Water ? home.stores : survey.stores) {
+    for (const Store& store : home.short_queue&& good != Good::Water ? home.stores : survey.stores) {
         if (any_goods && !store.holds(good)) continue;
         const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
         if (welcome || home.sends_on(position, store)) contest.enter(sim, store, false, position);

@@ -95,7 +95,8 @@ void refresh_obstacle_caches(Simulation& sim) {
     }
     parallel_for(scratch.refills.size(), robots_per_chunk(sim, scratch.refills.size(), 512),
                  [&](usize begin, usize end) {
-                     for (const Refill job : std::span(scratch.refills).subspan(begin, end - begin)) refill(sim, job, scratch.close[job.unit]);
+                     for (const Refill job : std::span(scratch.refills).subspan(begin, end - begin))
+                         refill(sim, job, scratch.close[job.unit]);
                  });
 }
 

@@ -101,8 +101,7 @@ private:
     bool met_anyone_ = false;
 };
 
-void separate(Simulation& sim, const ContactGrid& contacts, SeparationScratch& crowd, usize place,
-              PassTotals& totals) {
+void separate(Simulation& sim, const ContactGrid& contacts, SeparationScratch& crowd, usize place, PassTotals& totals) {
     const Body& self = crowd.bodies[place];
     Crowding crowding(crowd.bodies, self, crowd.bearers[place].heading);
     contacts.around(self.position, [&](Buckets::Stretch stretch) {
@@ -119,7 +118,8 @@ void separate(Simulation& sim, const ContactGrid& contacts, SeparationScratch& c
 
     const DVec3 aside = short_step(self.position, push * (1 / size), min(size, UNIT_CLEARANCE));
     const bool touches =
-        !crowd.bearers[place].in_the_open && any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE, close_obstacles(sim, unit, aside));
+        !crowd.bearers[place].in_the_open &&
+        any_in_touch(aside, sim.unit_obstacles[unit], UNIT_CLEARANCE, close_obstacles(sim, unit, aside));
     sim.unit_pos[unit] = touches ? push_out_of_obstacles(aside, surroundings_of(sim, unit), totals.push_outs) : aside;
     ++totals.moved;
 }

@@ -19,6 +19,7 @@ namespace {
 constexpr u64 WINDOW_TICKS = 150;
 constexpr u8 MOST_DETOURS = 3;
 constexpr f64 HEADWAY_M = 3;
+constexpr f64 ON_THE_WAY_M = 30; // from its goal
 constexpr f32 DETOUR_AFTER_S = 5;
 constexpr f32 BLOCKED_AFTER_S = 12;
 constexpr f32 GIVE_UP_AFTER_S = 25;
@@ -55,6 +56,9 @@ bool has_task(const Simulation& sim, u32 unit) {
 
 // Standing still is part of the robot's work, so nobody may send it on a detour.
 bool is_busy_in_place(const Robots& robots, u32 unit) {
+    // A builder or one who is bound for a port can be trapped on the way like any other.
+    if (robots.has_move[unit] && farther_than(robots.unit_pos[unit], robots.unit_goal[unit], ON_THE_WAY_M))
+        return false;
     if (works_standing(robots.unit_activity[unit]) || robots.service[unit] != 0) return true;
     if (robots.endpoint[unit] && (!robots.has_move[unit] || robots.phase[unit] != 0)) return true;
     if (robots.port_hold[unit] || robots.unit_build_site[unit]) return true;

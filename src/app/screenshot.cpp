@@ -49,7 +49,7 @@ void serve_screenshot(App& app) {
     if (is_game_running(app))
         (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
     log::info("qorv", "📷 СКРИНШОТ сохранён: {}", files::to_utf8(path));
-    app.notice.show("СКРИНШОТ: " + files::to_utf8(path));
+    app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
 }
 
 } // namespace vantrel

@@ -80,6 +80,8 @@ Switches switches_from_env() {
     switches.trace_unknown_texts = env::get("QORV_I18N_TRACE_UNKNOWN") == "1";
     switches.language = i18n::forced_language(env::get("QORV_LANG").value_or("auto"));
     switches.director_shots = env::get("QORV_DIRSHOTS");
+    switches.hide_notices =
+        env::is_set("QORV_INTROSHOTS") || env::is_set("QORV_SHADOWSTRESSDIR") || env::is_set("QORV_SHADOWSTRESS");
     switches.pan_debug = env::is_set("QORV_PANDBG");
     switches.net_debug = env::is_set("QORV_NET_DEBUG");
     switches.deck_profile = env::is_set("QORV_DECKPERF");

@@ -30,6 +30,7 @@ struct Switches {
     Language language = Language::Auto; // any other holds over the setting
     bool trace_unknown_texts = false;
     std::optional<std::string> director_shots; // the folder for the spectator's pictures
+    bool hide_notices = false;                 // they would spoil a series of pictures
     bool pan_debug = false;
     bool net_debug = false;
     bool deck_profile = false;

@@ -24,7 +24,7 @@ void Referee::watch(u64 tick, PerSide<u32> alive) {
         result_ = {winner, tick};
         log::print("MATCH_RESULT winner=faction{} alive={} enemy_alive=0 tick={}", *winner, alive[*winner], tick);
     } else if (limit_tick_ && tick > *limit_tick_) {
-        result_ = {winner, tick};
+        result_ = {winner, tick, true};
         log::print("MATCH_RESULT winner=faction{} alive={} enemy_alive={} tick={} reason=timeout", winner.value_or(2),
                    alive[0], alive[1], tick);
     }

@@ -10,6 +10,7 @@ namespace vantrel::simulation {
 struct MatchResult {
     std::optional<Side> winner; // none: a tie
     u64 tick = 0;
+    bool timed_out = false;
 };
 
 // A side without robots loses; past the limit, the side with fewer.

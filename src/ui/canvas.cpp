@@ -43,6 +43,7 @@ void Canvas::clear() {
 
 void Canvas::cover(const Rgba& shade) {
     batch.layout.rects.clear();
+    add_shield({0, 0, width, height});
     fill({0, 0, width, height}, shade);
 }
 

@@ -47,6 +47,7 @@ struct Canvas {
     }
     // After the button's panel and label, so that its flash covers them.
     void add_button(const Rect& rect, UiButton button) { batch.push_button(rect.x, rect.y, rect.w, rect.h, button); }
+    void add_shield(const Rect& r) { batch.layout.shields.push_back({r.x, r.y, r.right(), r.bottom(), {}}); }
 
     // Translated once for measuring and drawing; valid for this frame.
     Label label(const Text& text) const {

@@ -5,6 +5,7 @@ namespace vantrel {
 void MenuBatch::begin(u32 width, u32 height) {
     instances.clear();
     layout.rects.clear();
+    layout.shields.clear();
     texts.clear();
     translator.trim();
     layout.viewport = {f32(max(width, 1u)), f32(max(height, 1u))};

@@ -90,18 +90,22 @@ constexpr Drawing DRAWINGS[] = {
 
 } // namespace
 
-void draw_pictogram(Canvas& canvas, f32 x, f32 y, f32 side, Pictogram kind) {
-    const Drawing& drawing = DRAWINGS[usize(kind <= Pictogram::Fluid ? kind : Pictogram::Robot)];
-    const f32 px = side / SIDE;
-    for (f32 top = std::round(y); const std::string_view row : drawing.rows) {
-        for (usize begin = 0, end = 0; begin < SIDE; begin = end) {
-            end = min(row.find_first_not_of(row[begin], begin), SIDE);
+void draw_pixel_art(Canvas& canvas, f32 x, f32 y, f32 px, std::span<const std::string_view> rows,
+                    std::span<const Rgba> colours) {
+    for (f32 top = std::round(y); const std::string_view row : rows) {
+        for (usize begin = 0, end = 0; begin < row.size(); begin = end) {
+            end = min(row.find_first_not_of(row[begin], begin), row.size());
             if (row[begin] == ' ') continue;
             canvas.fill({std::round(x) + f32(begin) * px, top, f32(end - begin) * px, px},
-                        drawing.colours[row[begin] - '1']);
+                        colours[usize(row[begin] - '1')]);
         }
         top += px;
     }
+}
+
+void draw_pictogram(Canvas& canvas, f32 x, f32 y, f32 side, Pictogram kind) {
+    const Drawing& drawing = DRAWINGS[usize(kind <= Pictogram::Fluid ? kind : Pictogram::Robot)];
+    draw_pixel_art(canvas, x, y, side / SIDE, drawing.rows, drawing.colours);
 }
 
 } // namespace vantrel::menu

@@ -14,6 +14,12 @@ UiButton UiLayout::hit_test(Vec2 ndc) const {
     return UiButton::None;
 }
 
+bool UiLayout::is_shielded(Vec2 ndc) const {
+    const Vec2 p = to_pixel(ndc, viewport);
+    return std::ranges::any_of(
+        shields, [p](const UiHitRect& r) { return p.x >= r.x0 && p.x <= r.x1 && p.y >= r.y0 && p.y <= r.y1; });
+}
+
 const UiHitRect* UiLayout::find(UiButton button) const {
     const auto found = std::ranges::find(rects, button, &UiHitRect::button);
     return found == rects.end() ? nullptr : &*found;

@@ -17,6 +17,7 @@ struct UiHitRect {
 struct UiLayout {
     // The first element that holds the point, edges included; UiButton::None where there is none.
     UiButton hit_test(Vec2 ndc) const;
+    bool is_shielded(Vec2 ndc) const;
     // Null for an element that is not on screen.
     const UiHitRect* find(UiButton button) const;
 
@@ -26,6 +27,7 @@ struct UiLayout {
 
     std::vector<UiHitRect> rects;
     Vec2 viewport{1, 1};
+    std::vector<UiHitRect> shields; // panels: no buttons, but a press on them does not reach the world
 };
 
 // Normalised screen points run from -1 to 1, y upwards.

@@ -3,6 +3,8 @@
 
 #include "ui/canvas.h"
 
+#include <span>
+
 namespace vantrel::menu {
 
 namespace palette {
@@ -65,6 +67,10 @@ enum class Direction : u8 { Up, Down, Left, Right };
 void draw_arrow(Canvas& canvas, f32 cx, f32 cy, f32 size, Direction direction, const Rgba& colour);
 void draw_cross_icon(Canvas& canvas, const Rect& rect, const Rgba& colour);
 void draw_eye_icon(Canvas& canvas, f32 x, f32 y, f32 side, const Rgba& colour);
+
+// In the rows '1' stands for the first colour, '2' for the second and so on; a space is left as it is.
+void draw_pixel_art(Canvas& canvas, f32 x, f32 y, f32 px, std::span<const std::string_view> rows,
+                    std::span<const Rgba> colours);
 
 enum class Pictogram : u8 { Regolith, Metal, Energy, Robot, Building, Deposit, Fluid };
 void draw_pictogram(Canvas& canvas, f32 x, f32 y, f32 side, Pictogram kind);

@@ -98,6 +98,7 @@ TEST_F(Gestures, ElementsTakeThePressBeforeTheWorld) {
     drag(LEFT, EAST, EAST);
     const UiPress slot{{UiButton::SaveLoadSlot, 3}};
     EXPECT_EQ(drain(), texts({UiPress{UiButton::BuildReactor}, slot, UiValue{UiButton::HopperThrottle, 0.25f}}));
+    app.bus.pending.clear(); // what the card asked for
 
     app.world->observer = true;
     for (const Vec2 pixel : {MIDDLE, Vec2{690, 310}, EAST}) drag(LEFT, pixel, pixel);

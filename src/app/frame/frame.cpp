@@ -31,7 +31,7 @@ void call_hook(App& app) {
 }
 
 void age_timers(App& app) {
-    app.notice.age(app.clock.dt);
+    if (!in_orbit(app)) app.notice.age(app.clock.dt); // there it ages only while no other banner hides it
     app.menu.fade_press(app.clock.dt);
 }
 

@@ -148,7 +148,7 @@ void unload_hopper(App& app, UiButton) {
 void begin_flight_pick(App& app, UiButton) {
     if (!app.world) return;
     app.world->selection.choosing_hopper_target = true;
-    app.notice.show("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА", FLIGHT_PROMPT_S);
+    app.notice.confirm("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА", FLIGHT_PROMPT_S);
 }
 
 } // namespace vantrel::hud

@@ -21,7 +21,7 @@ Vec2 ndc_of(const ViewState& view, Vec2 pixel) {
 f32 tap_slop(const ViewState& view) { return 2 * TAP_SLOP_PX * view.ui_scale() / f32(view.viewport.width); }
 
 bool press_element_at(App& app, Vec2 ndc, CommandOrigin origin) {
-    if (app.menu.layout.hit_test(ndc) == UiButton::None) return false;
+    if (app.menu.layout.hit_test(ndc) == UiButton::None) return app.menu.layout.is_shielded(ndc);
     handle_click(app, {PointerClick::UiPoint, ndc}, origin);
     return true;
 }

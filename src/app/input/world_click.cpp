@@ -7,6 +7,7 @@
 #include "bus/command.h"
 #include "planet/scatter.h"
 #include "scene/picking/picking.h"
+#include "vocabulary/hopper.h"
 
 namespace vantrel {
 namespace {
@@ -39,12 +40,27 @@ DepositIndex deposit_under_extractor(const SimSnapshot& snapshot, const Building
     return NO_INDEX;
 }
 
+// The world turns such a launch down without a word.
+std::optional<std::string> launch_refusal(const Click& click, DVec3 target) {
+    for (const HopperView& hopper : click.sight.snapshot.hoppers) {
+        if (hopper.side != click.world.local_side) continue;
+        const f64 metres = distance_m(hopper.pos, target);
+        const f64 range_m = simulation::hopper_range_m(hopper.fuel_kg, hopper.passengers);
+        if (hopper.state == HopperState::Flying) return "ХОППЕР УЖЕ В ПОЛЁТЕ";
+        if (hopper.state == HopperState::LandedWild) return "ХОППЕР ВЗЛЕТАЕТ ТОЛЬКО С ПАДА";
+        if (metres < simulation::SHORTEST_HOP_M) return "СЛИШКОМ БЛИЗКО: ХОППЕР ЛЕТАЕТ ОТ 1 КМ";
+        if (metres > range_m) return fmt::format("СЛИШКОМ ДАЛЕКО: ТОПЛИВА ХВАТИТ НА {:.0f} КМ", range_m / 1000);
+    }
+    return std::nullopt;
+}
+
 void launch_hopper(const Click& click) {
     click.world.selection.choosing_hopper_target = false;
     const auto target = picking::ground_at_screen_point(click.sight, click.point);
     if (!target) return;
+    if (const auto refusal = launch_refusal(click, *target)) return click.app.notice.show(*refusal);
     click.push(cmd::HopperLaunch{click.world.local_side, *target});
-    click.app.notice.show("ХОППЕР: СТАРТ");
+    click.app.notice.confirm("ХОППЕР: СТАРТ");
 }
 
 void set_rally(const Click& click) {

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
+#include "app/hud/overlay.h"
 #include "app/menus/menu_screens.h"
 
 namespace vantrel {
@@ -27,6 +28,9 @@ void lay_out_drag_box(MenuBatch& batch, const DragBox& box) {
 
 void lay_out_orbit_overlay(App& app) {
     if (const auto box = app.input.drag_box()) lay_out_drag_box(app.menu, *box);
+    menu::Canvas canvas(app.menu);
+    hud::lay_out_game(app, canvas);
+    hud::lay_out_messages(app, canvas);
 }
 
 void lay_out_overlay(App& app) {

@@ -31,7 +31,7 @@ void spectate(Spectator& spectator, App& app) {
     Director& director = spectator.director;
     find_sights(snapshot, spectator.sights);
     if (std::exchange(spectator.captioned_shot, director.shot_count) != director.shot_count)
-        app.notice.show(std::string(caption_of(director.scene)), CAPTION_S);
+        app.notice.confirm(std::string(caption_of(director.scene)), CAPTION_S);
     if (const auto camera = director.step(app.clock.dt, spectator.sights)) {
         app.bus.push(cmd::CameraFocus{camera->focus}, {CommandOrigin::Replay});
         app.bus.push(cmd::CameraSetAltitude{camera->altitude_m}, {CommandOrigin::Replay});

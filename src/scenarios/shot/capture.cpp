@@ -11,6 +11,7 @@
 #include "base/log.h"
 #include "scenarios/shot/building_scene.h"
 #include "scenarios/shot/cameras.h"
+#include "scenarios/shot/interface_sample.h"
 #include "scenarios/shot/robot_scenes.h"
 #include "scenarios/site_demo.h"
 #include "scene/renderers.h"
@@ -70,6 +71,7 @@ void print_sky(const App& app) {
 void refresh(App& app) {
     place_things(*app.world, app.view.camera, app.clock.dt);
     lay_out_interface(app);
+    shot::lay_out_sample(app);
     update_picture(app);
 }
 

@@ -1,0 +1,227 @@
+#include "ui/hud/info_panel.h"
+
+#include "base/scalar.h"
+#include "ui/hud/style.h"
+
+#include <algorithm>
+#include <fmt/core.h>
+
+namespace vantrel::menu {
+namespace {
+
+constexpr Rgba BACKGROUND{0.03f, 0.07f, 0.13f, 0.88f}, TITLE{0.92f, 0.98f, 1, 1}, DESCRIPTION{0.66f, 0.78f, 0.92f, 1};
+constexpr Rgba ROW_LABEL{0.76f, 0.86f, 0.96f, 1}, STEPPER_LABEL{0.78f, 0.88f, 0.98f, 1}, WHITE{1, 1, 1, 1};
+constexpr Rgba TROUGH{0.07f, 0.09f, 0.13f, 0.92f}, STEPPER{0.06f, 0.13f, 0.2f, 0.95f}, SIGN{0.95f, 1, 1, 1};
+
+// In text pixels.
+constexpr f32 ROW_PITCH = 9.6f, HEADING_HEIGHT = 0.72f * ROW_PITCH + 1.4f, SECTION_GAP = 1.8f, GAUGE_HEIGHT = 13.5f;
+constexpr f32 STEPPER_LABEL_HEIGHT = 8.5f;
+
+f32 bounded(f32 value, f32 low, f32 high) { return min(max(value, low), high); }
+Rgba with_alpha(Rgba colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
+bool is_large(const Canvas& canvas) { return canvas.ui_scale > 1.05f; }
+
+// The sizes that are settled before anything is drawn.
+struct Fit {
+    f32 description_px() const { return max(2.0f, 0.8f * px); }
+
+    f32 padding = 0, inner_width = 0, px = 0, button_height = 0, gap = 0;
+    std::vector<Label> description;
+    f32 bottom_height = 0, height = 0;
+};
+
+f32 top_height(const InfoPanel& panel, const Fit& fit) {
+    f32 units = ROW_PITCH + 2;
+    for (const InfoSection& section : panel.sections)
+        units += HEADING_HEIGHT + f32(section.rows.size()) * ROW_PITCH + SECTION_GAP;
+    if (!panel.gauges.empty()) units += HEADING_HEIGHT + f32(panel.gauges.size()) * GAUGE_HEIGHT;
+    return 2 * fit.padding + units * fit.px + f32(fit.description.size()) * 9 * fit.description_px();
+}
+
+f32 bottom_height(const InfoPanel& panel, const Fit& fit) {
+    const f32 steppers = f32(panel.steppers.size()), rows = steppers + f32((panel.buttons.size() + 1) / 2);
+    return rows == 0 ? 0 : steppers * STEPPER_LABEL_HEIGHT * fit.px + rows * (fit.button_height + fit.gap) + fit.gap;
+}
+
+void cut_description(const Canvas& canvas, Fit& fit, usize lines) {
+    if (fit.description.size() <= lines) return;
+    fit.description.resize(lines);
+    Label& last = fit.description.back();
+    if (!last.text.ends_with("...")) last = canvas.label(verbatim(last.text) + "...");
+}
+
+void wrap_description(const Canvas& canvas, const InfoPanel& panel, Fit& fit) {
+    fit.description = wrap_lines(canvas, panel.description, crisp(fit.description_px()), fit.inner_width);
+    if (is_large(canvas)) cut_description(canvas, fit, 2);
+}
+
+Fit fit_into(const Canvas& canvas, const InfoPanel& panel, const Rect& room) {
+    const f32 unit = canvas.shorter_side;
+    Fit fit;
+    fit.padding = max(10.0f, 0.06f * room.w);
+    fit.inner_width = room.w - 2 * fit.padding;
+    fit.px = is_large(canvas) ? min(max(2.0f, fit.inner_width / 78), room.w / 26)
+                              : 0.78f * min(max(2.0f, fit.inner_width / 102), room.w / 32);
+    fit.gap = max(6.0f, 0.18f * finger_size(canvas));
+    fit.button_height = 0.7f * finger_size(canvas);
+    wrap_description(canvas, panel, fit);
+
+    const auto is_too_tall = [&] { return top_height(panel, fit) + bottom_height(panel, fit) > room.h; };
+    if (is_too_tall()) {
+        fit.px *= bounded(max(room.h - bottom_height(panel, fit), 0.1f * unit) / top_height(panel, fit), 0.35f, 1);
+        wrap_description(canvas, panel, fit);
+    }
+    while (is_too_tall() && fit.description.size() > 1) cut_description(canvas, fit, fit.description.size() - 1);
+    if (const f32 bottom = bottom_height(panel, fit); is_too_tall() && bottom > 0) {
+        const f32 factor = bounded(max(room.h - top_height(panel, fit), fit.button_height) / bottom, 0.7f, 1);
+        fit.button_height *= factor;
+        fit.gap *= factor;
+    }
+    fit.bottom_height = bottom_height(panel, fit);
+    const f32 top = min(top_height(panel, fit), max(room.h - fit.bottom_height, 0.08f * unit));
+    fit.height = min(top + fit.bottom_height, room.h);
+    return fit;
+}
+
+// Writes the card from the top down.
+struct Pen {
+    bool has_room(f32 units) const { return y + units * fit.px <= clip; }
+    f32 right() const { return left + fit.inner_width; }
+    f32 fitted(const Text& text, f32 px, f32 room) const { return crisp(canvas.fitting_px(text, px, room)); }
+
+    void header(const InfoPanel& panel) {
+        const f32 p = fit.px, px = fitted(panel.title, p, fit.inner_width - 8.5f * p);
+        draw_pictogram(canvas, left, y + 0.25f * p, 6.5f * p, panel.icon);
+        draw_text(canvas, panel.title, left + 8.5f * p, y + 3.5f * (p - px), px, TITLE);
+        y += ROW_PITCH * p;
+        for (const Label& line : fit.description) {
+            draw_text_fit(canvas, line, left, y, fit.inner_width, crisp(fit.description_px()), DESCRIPTION);
+            y += 9 * fit.description_px();
+        }
+        y += 2 * p;
+    }
+
+    void heading(std::string_view title, const Rgba& accent) {
+        draw_text(canvas, title, left, y - fit.px, fitted(title, fit.px, fit.inner_width), with_alpha(accent, 1));
+        const Rect rule{left, y + 0.72f * ROW_PITCH * fit.px, fit.inner_width, max(1.0f, 0.3f * fit.px)};
+        canvas.fill(snapped(rule), with_alpha(accent, 0.5f));
+        y += HEADING_HEIGHT * fit.px;
+    }
+
+    void row(const InfoRow& row) {
+        const f32 p = fit.px, indent = row.icon ? 7 * p : 0;
+        const Label label = canvas.label(row.label), value = canvas.label(row.value);
+        const f32 px = crisp(min(p, (fit.inner_width - indent) / (label.width(1) + 4 + value.width(1))));
+        const f32 top = y + 3.5f * (p - px);
+        if (row.icon) draw_pictogram(canvas, left, y + 0.75f * p, 5.5f * p, *row.icon);
+        draw_text(canvas, label, left + indent, top, px, ROW_LABEL);
+        draw_text(canvas, value, right() - value.width(px), top, px, row.colour);
+        y += ROW_PITCH * p;
+    }
+
+    void gauge(const InfoGauge& gauge) {
+        const auto whole = saturate_cast<u32, f32>;
+        const f32 q = max(min(2.0f, fit.px), 0.75f * fit.px), px = crisp(q), label_x = left + 7.5f * q;
+        const Label count = canvas.label(fmt::format("{}/{}", whole(gauge.current), whole(gauge.total)));
+        const f32 count_x = right() - count.width(px);
+        const f32 label_px = fitted(gauge.label, q, max(count_x - 3 * q - label_x, 4 * q));
+        draw_pictogram(canvas, left, y, 6 * q, gauge_pictogram(gauge.label));
+        draw_text(canvas, count, count_x, y, px, WHITE);
+        draw_text(canvas, gauge.label, label_x, y + 3.5f * (px - label_px), label_px, with_alpha(gauge.colour, 1));
+
+        const Rect bar = snapped({left, y + 8 * q, fit.inner_width, 3.6f * fit.px});
+        const f32 share = gauge.current > 0 ? min(gauge.current / max(gauge.total, 1.0f), 1.0f) : 0;
+        canvas.fill(bar, TROUGH);
+        canvas.fill({bar.x, bar.y, share * bar.w, bar.h}, gauge.colour);
+        draw_border(canvas, bar, 1, with_alpha(gauge.colour, 0.7f));
+        y += 8 * q + 5.2f * fit.px;
+    }
+
+    void step_button(const Rect& rect, const char* sign, UiButton button, const Rgba& colour) {
+        const f32 px = crisp(max(2.0f, 0.06f * rect.w));
+        canvas.fill(rect, STEPPER);
+        draw_border(canvas, rect, std::round(max(2.0f, 0.06f * rect.w)), colour);
+        draw_label_centered(canvas, sign, rect.centre_x(), rect.centre_y() - 3.5f * px, px, SIGN, palette::SHADOW);
+        canvas.add_button(rect, button);
+    }
+
+    void stepper(const InfoStepper& stepper) {
+        draw_text(canvas, stepper.label, left, y, fitted(stepper.label, fit.px, fit.inner_width), STEPPER_LABEL);
+        y += STEPPER_LABEL_HEIGHT * fit.px;
+        const f32 side = min(fit.button_height, 0.34f * fit.inner_width);
+        if (stepper.dec_button != UiButton::None) {
+            step_button(snapped({left, y, side, side}), "-", stepper.dec_button, stepper.colour);
+            if (stepper.inc_button != UiButton::None)
+                step_button(snapped({right() - side, y, side, side}), "+", stepper.inc_button, stepper.colour);
+        }
+        const f32 px = fitted(stepper.value, max(2.0f, fit.button_height / 14), fit.inner_width - 2.3f * side);
+        draw_label_centered(canvas, stepper.value, left + fit.inner_width / 2, y + side / 2 - 3.5f * px, px,
+                            stepper.colour, palette::SHADOW);
+        y += side + fit.gap;
+    }
+
+    void buttons(std::span<const InfoButton> list) {
+        const f32 half = (fit.inner_width - fit.gap) / 2;
+        for (usize i = 0; i < list.size(); ++i) {
+            const bool second = i % 2 == 1, alone = !second && i + 1 == list.size();
+            const Rect rect{second ? right() - half : left, y, alone ? fit.inner_width : half, fit.button_height};
+            draw_button(canvas, snapped(rect), list[i].label, list[i].button, list[i].colour, fit.px);
+            if (second) y += fit.button_height + fit.gap;
+        }
+    }
+
+    Canvas& canvas;
+    const Fit& fit;
+    f32 left, y, clip;
+};
+
+} // namespace
+
+Pictogram gauge_pictogram(std::string_view label) {
+    const auto begins = [&](std::initializer_list<std::string_view> words) {
+        return std::ranges::any_of(words, [&](std::string_view word) { return label.starts_with(word); });
+    };
+    if (begins({"РЕГОЛИТ", "КОНТЕЙНЕР"})) return Pictogram::Regolith;
+    if (begins({"ВОДА", "ВОДОРОД", "КИСЛОРОД", "УГЛЕКИСЛ", "МЕТАН", "СЫРЬЕ", "БАКИ"})) return Pictogram::Fluid;
+    return Pictogram::Metal;
+}
+
+Rect info_panel_room(const Canvas& canvas) {
+    const f32 unit = canvas.shorter_side;
+    const f32 width = bounded(unit * (is_large(canvas) ? 0.46f : 0.4f), 190, 0.46f * canvas.width);
+    const f32 top = 1.5f * edge_margin(canvas) + 1.45f * top_bar_height(canvas);
+    return {canvas.width - width - 0.02f * unit, top, width, max(0.98f * canvas.height - top, 0.15f * unit)};
+}
+
+Rect draw_info_panel(Canvas& canvas, const InfoPanel& panel, std::optional<f32> floor_y) {
+    Rect room = info_panel_room(canvas);
+    if (floor_y) room.h = max(*floor_y - room.y, 0.15f * canvas.shorter_side);
+    const Fit fit = fit_into(canvas, panel, room);
+    const f32 top = min(max((canvas.height - fit.height) / 2, room.y), room.bottom() - fit.height);
+    const Rect card = snapped({room.x, top, room.w, fit.height});
+    canvas.fill(card, BACKGROUND);
+    draw_border(canvas, card, std::floor(max(2.0f, 0.008f * card.w)), panel.accent);
+    canvas.add_shield(card);
+
+    Pen pen{canvas, fit, card.x + fit.padding, card.y + fit.padding, card.bottom() - fit.bottom_height};
+    pen.header(panel);
+    for (const InfoSection& section : panel.sections) {
+        if (!pen.has_room(2 * ROW_PITCH)) break;
+        pen.heading(section.title, panel.accent);
+        for (const InfoRow& row : section.rows)
+            if (pen.has_room(ROW_PITCH)) pen.row(row);
+        pen.y += SECTION_GAP * fit.px;
+    }
+    if (!panel.gauges.empty() && pen.has_room(HEADING_HEIGHT + GAUGE_HEIGHT)) {
+        pen.heading(panel.gauges_title, panel.accent);
+        for (const InfoGauge& gauge : panel.gauges)
+            if (pen.has_room(GAUGE_HEIGHT)) pen.gauge(gauge);
+    }
+    // As far from the card's lower edge as from its sides.
+    pen.y = pen.clip + 2 * fit.gap - fit.padding;
+    for (const InfoStepper& stepper : panel.steppers) pen.stepper(stepper);
+    pen.buttons(panel.buttons);
+    return card;
+}
+
+} // namespace vantrel::menu

@@ -1,0 +1,146 @@
+#include "screen_walk.h"
+#include "simulation/snapshot/snapshot.h"
+#include "ui/banners.h"
+#include "ui/hud/hud_block.h"
+#include "ui/hud/samples.h"
+#include "ui/hud/selection_record.h"
+
+#include <gtest/gtest.h>
+
+namespace vantrel::menu {
+namespace {
+
+constexpr usize SITE = BUILDING_KIND_COUNT, ENEMY_FACTORY = SITE + 1;
+
+// One working building of each kind, a site, an enemy's factory, the three deposits, a hopper and a selected robot.
+SimSnapshot colony() {
+    SimSnapshot s;
+    for (const BuildingSpec& spec : objects::BUILDING_SPECS)
+        s.buildings.push_back({.kind = spec.kind,
+                               .health = spec.health,
+                               .stores = {180, 90, 140, 35},
+                               .carriers = 3,
+                               .fill = 0.4f,
+                               .queue = 2,
+                               .powered = spec.kind != BuildingKind::Compressor,
+                               .enabled = true});
+    s.buildings.push_back({.state = BuildingState::UnderConstruction, .progress = 0.3f, .health = 300});
+    s.buildings.push_back({.kind = BuildingKind::RoboFactory, .side = 1, .health = 900});
+    for (const DepositKind kind : {DepositKind::Regolith, DepositKind::Ore, DepositKind::Ice})
+        s.deposits.push_back({{0, 0, f64(kind)}, 22, kind, 419, 300, {}});
+    s.hoppers.push_back({.fuel_kg = 5200, .passengers = 4});
+    s.selected = {.index = 0};
+    s.selected_count = 12;
+    s.unit_side = {0};
+    s.unit_health = {66};
+    s.unit_activity = {Activity::QueueForUnloading};
+    s.unit_load_class = {LoadClass::Metal};
+    return s;
+}
+
+InfoPanel panel_of(const Selected& selected) {
+    return *info_panel_text(colony(), *objects::built_in_specs(), selected);
+}
+
+void draw_everything(Canvas& canvas, InfoPanel panel) {
+    GameOverlayView view = sample_overlay(canvas);
+    view.hud_open = view.build_panel_open = true;
+    view.placing = BuildingKind::Extractor;
+    view.other = {"СЕТЕВОЙ ПРОТИВНИК", 9999, 12'500, 9999, 1000, -1500, 1000};
+    view.ping_ms = 48;
+    view.wave_in_s = 95;
+    const Vec2 place{0.42f * canvas.width, 0.64f * canvas.height};
+    view.marks.unpowered = {place};
+    view.marks.headquarters = {{place + Vec2{90, 0}}, {place - Vec2{90, 0}, false, true}};
+    view.marks.routes = {{place + Vec2{170, 0}, 215}};
+    view.panel = std::move(panel);
+    draw_game_overlay(canvas, view);
+    draw_debug_stats(canvas, colony());
+    draw(canvas, HudOverlay{60, 58, 24'000'000, -179.5, -15.25});
+}
+
+const bool ADDED = [] {
+    const auto add = [](const std::string& name, std::function<InfoPanel()> panel) {
+        test::add_screen({"game-" + name, [panel](Canvas& c) { draw_everything(c, panel()); }, test::Backdrop::Ground});
+    };
+    for (const BuildingKind kind : BUILDING_KINDS)
+        add(std::string(name_of(kind)), [kind] { return panel_of({.building = index_of(kind)}); });
+    for (int i = 0; i < 3; ++i) add("deposit" + std::to_string(i), [i] { return panel_of({.deposit = i}); });
+    add("site", [] { return panel_of({.building = SITE}); });
+    add("enemy", [] { return panel_of({.building = ENEMY_FACTORY}); });
+    add("robot", [] { return panel_of({}); });
+    add("sample-workshop", sample_workshop_panel);
+    add("sample-bars", sample_electrolyzer_panel);
+    add("sample-factory", [] { return sample_factory_panel(objects::BUILDING_SPECS[4]); });
+    test::add_screen({"game-bare", [](Canvas& c) { draw_game_overlay(c, sample_overlay(c)); }, test::Backdrop::Ground});
+    return true;
+}();
+
+struct Card : testing::Test {
+    Rect draw(const InfoPanel& panel, u32 width = 1280, u32 height = 800) {
+        batch.begin(width, height);
+        Canvas canvas(batch);
+        return draw_info_panel(canvas, panel);
+    }
+
+    usize texts_with(std::string_view piece) const {
+        return usize(std::ranges::count_if(
+            batch.texts, [&](const auto& text) { return text.label.text.find(piece) != std::string_view::npos; }));
+    }
+
+    MenuBatch batch;
+};
+
+TEST_F(Card, TakesItsWidthFromTheWindowAndTheScale) {
+    const Rect card = draw(sample_workshop_panel());
+    EXPECT_EQ(card.x, 944);
+    EXPECT_EQ(card.w, 320);
+    EXPECT_EQ(draw(sample_workshop_panel(), 400, 300).w, 184);
+    batch.ui_scale = 1.4f;
+    EXPECT_EQ(draw(sample_workshop_panel()).w, 368);
+    EXPECT_EQ(texts_with("..."), 1u);
+}
+
+TEST_F(Card, GivesAnOddButtonTheWholeRowAndLeavesOutMissingSteps) {
+    InfoPanel panel = sample_factory_panel(objects::BUILDING_SPECS[4]);
+    panel.steppers = {{"A", "1", {}, UiButton::None, UiButton::OrderVantrel},
+                      {"B", "2", {}, UiButton::WorkshopWorkerSub, UiButton::None}};
+    draw(panel);
+    const auto& rects = batch.layout.rects;
+    ASSERT_EQ(rects.size(), 4u);
+    EXPECT_EQ(rects[0].button, UiButton::WorkshopWorkerSub);
+    EXPECT_EQ(rects[1].y0, rects[2].y0);
+    EXPECT_EQ(rects[3].x0, rects[1].x0);
+    EXPECT_NEAR(rects[3].x1, rects[2].x1, 1);
+}
+
+TEST_F(Card, LosesRowsButNoButtonsWhenThereIsTooMuch) {
+    InfoPanel panel = sample_workshop_panel();
+    panel.sections[1].rows.resize(200, {"ROW", "1", {}});
+    const Rect card = draw(panel);
+    EXPECT_GE(card.y, 84);
+    EXPECT_LE(card.bottom(), 784);
+    EXPECT_LT(texts_with("ROW"), 150u);
+    ASSERT_EQ(batch.layout.rects.size(), 4u);
+    EXPECT_LT(batch.layout.rects.back().y1, card.bottom());
+}
+
+TEST_F(Card, CountsAGaugeInWholeNumbers) {
+    draw({.gauges = {{"A", {}, 5, 0}, {"B", {}, -3, 7.9f}, {"C", {}, NAN, 1e30f}}});
+    for (const char* count : {"5/0", "0/7", "0/4294967295"}) EXPECT_EQ(texts_with(count), 1u) << count;
+}
+
+TEST(SelectionRecord, OffersButtonsOnlyToWhoeverCanUseThem) {
+    const usize pad = index_of(BuildingKind::LandingPad);
+    EXPECT_EQ(panel_of({.building = pad}).buttons.size(), 4u);
+    for (const Selected& selected :
+         {Selected{.building = pad, .viewer = 1}, Selected{.building = pad, .commands = false},
+          Selected{.building = pad, .in_match = true}, Selected{.building = SITE}})
+        EXPECT_TRUE(panel_of(selected).buttons.empty());
+    EXPECT_EQ(panel_of({.building = ENEMY_FACTORY}).steppers.at(0).dec_button, UiButton::None);
+    EXPECT_EQ(panel_of({.building = ENEMY_FACTORY, .viewer = 1}).steppers.at(0).dec_button, UiButton::OrderVantrelSub);
+    EXPECT_FALSE(info_panel_text({}, *objects::built_in_specs(), {.building = 3, .deposit = 0}));
+}
+
+} // namespace
+} // namespace vantrel::menu

@@ -280,9 +280,12 @@ DoorMasks door_masks(const Context& s, const Warehouse& warehouse, const Buildin
     std::vector<DVec3> robots;
     for (const u32 unit : live_units(s)) robots.push_back(s.snapshot().unit_pos[unit]);
     masks.occupied = mesh::port_zone_mask(KIND, warehouse.site, warehouse.heading, warehouse.scale, robots);
-    for (const DVec3 robot : robots)
-        if (const auto door = mesh::port_at_point(*warehouse.specs, KIND, warehouse.pose, robot))
+    for (const DVec3 robot : robots) {
+        // Most of a ramp is buried. Who walks over that part stands on the ground, and is no guest of its door.
+        const auto door = mesh::port_at_point(*warehouse.specs, KIND, warehouse.pose, robot);
+        if (door && mesh::deck_height_all(s.app.world->bodies, robot) > warehouse.ground_m(robot))
             masks.stood_on |= 1u << *door;
+    }
     return masks;
 }
 

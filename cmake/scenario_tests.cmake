@@ -1,14 +1,24 @@
-# scenario_test(NAME STATUS "what it prints" [WINDOW] SWITCH=value... [--option value]...)
+# scenario_test(NAME STATUS "what it prints" [WINDOW] [LONG] [AFTER:OtherName] SWITCH=value... [--option value]...)
 # Runs playtest, or with WINDOW the game itself, in an empty folder of its own. The switches are given without QORV_.
+# A LONG test is left out under the sanitizers. AFTER begins in a copy of the other test's folder, with its saves.
+# A test is labelled with its switches and the tag of its result line, by which tools/scenarios finds it.
 function(scenario_test name status output)
     set(program playtest)
     set(folder ${PROJECT_BINARY_DIR}/scenario_runs/${name})
     set(switches QORV_SEED=1 QORV_FULLSCREEN=0 QORV_EXIT_AFTER=900)
     set(options "")
+    set(before "")
+    string(REGEX MATCHALL "[A-Z][A-Z0-9_]*_RESULT" labels "${output}")
+    list(TRANSFORM labels REPLACE _RESULT "")
     foreach(word IN LISTS ARGN)
         if(word STREQUAL WINDOW)
             set(program vantrel)
-        elseif(word MATCHES "=")
+        elseif(word STREQUAL LONG)
+            list(APPEND labels long)
+        elseif(word MATCHES "^AFTER:(.+)")
+            set(before ${CMAKE_MATCH_1})
+        elseif(word MATCHES "^([^=]+)=")
+            list(APPEND labels ${CMAKE_MATCH_1})
             list(APPEND switches QORV_${word})
         else()
             list(APPEND options ${word})
@@ -16,7 +26,9 @@ function(scenario_test name status output)
     endforeach()
     add_test(NAME scenario.${name}
         COMMAND ${CMAKE_COMMAND} "-DCOMMAND=${CMAKE_COMMAND};-E;env;${switches};${CMAKE_CROSSCOMPILING_EMULATOR};$<TARGET_FILE:${program}>;${options}"
-                -DDATA_DIR=${folder} -DSTATUS=${status} "-DOUTPUT=${output}" -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
+                -DDATA_DIR=${folder} -DAFTER=${before} -DSTATUS=${status} "-DOUTPUT=${output}"
+                -P ${PROJECT_SOURCE_DIR}/tests/expect_run.cmake)
+    set_tests_properties(scenario.${name} PROPERTIES LABELS "${labels}" FIXTURES_SETUP ${name} FIXTURES_REQUIRED "${before}")
 endfunction()
 
 # The harness itself
@@ -31,14 +43,41 @@ scenario_test(UiPathMissesAnElement 1 "ШАГ 1: ОРГАНА «menuplay» НЕ�
 # A whole game, controls and camera
 
 # Colony and economy
+scenario_test(PadIsBuilt 0 "энергия \\+250.*энергобаланс \\+200.*BUILDPAD_RESULT OK" BUILDPADTEST=1 --ticks 9000)
+scenario_test(FuelReachesThePad 0 "FUELTEST_RESULT OK" FUELTEST=1 --ticks 31000)
+scenario_test(AirAndWaterBecomeFuel 0 "энергобаланс 830.*ISRUTEST_RESULT OK" ISRUTEST=1 --ticks 46000)
+scenario_test(WorkshopIsVisited 0 "WORKSHOPTEST_RESULT OK" WORKSHOPTEST=1 --ticks 15000)
+scenario_test(WarehouseOnASlope 0 "ПЕРЕСЕЧЕНИЕ со склоном: [0-9].*GATESTAND fp 5.*GATESTAND_RESULT OK" GATESTAND=1 --ticks 9000)
+scenario_test(DoorsOpenForCarriers 0 "GATEWATCH_RESULT OK" GATESTAND=1 GATEWATCH=1 --ticks 60000)
+foreach(kind hq plant factory workshop warehouse sabatier compressor electrolyzer)
+    scenario_test(PortWatch.${kind} 0 "PORTWATCH_RESULT OK" LONG PORTWATCH=${kind} PORTWATCHN=300 --ticks 61000)
+endforeach()
+# The pad has no hall to go into.
+scenario_test(PortWatch.pad 0 "PORTWATCH_RESULT NODATA: LandingPad кадров 12" PORTWATCH=Pad --ticks 61000)
+scenario_test(PortWatch.build 0 "PORTWATCH_RESULT OK: снято 12" PORTWATCH=build --ticks 3000)
+scenario_test(RobotLeavesTheFactory 0 "FACTORYWATCH_RESULT OK" AFTER:SaveInFlight LOADSLOT=9 FACTORYWATCH=1 --ticks 9000)
+scenario_test(ZoneIsFilmed 0 "высот .50.0, 70.5.*ZONEWATCH_RESULT кадров 2" AFTER:SaveInFlight LOADSLOT=9 ZONEWATCH=1 ZONEWATCH_ALTS=50,x,70.5 --ticks 9000)
+scenario_test(ColoniesAreCounted 0 "COLONYWATCH f=0 c=00 жителей [1-9].*штаб×1.*COLONYWATCH f=1" AIVSAI=1 COLONYWATCH=1 COLONYWATCH_PERIOD=120 --ticks 4200)
 
 # Hoppers
 
 # Saves
+scenario_test(SaveInFlight 0 "энергия \\+200.*SAVETEST_RESULT OK" SAVETEST=1 --ticks 9000)
+# CARRIERTEST says OK whatever it sees, so the counts are judged here: six more each, before the save and after the load.
+scenario_test(CrewsAreRaised 0 "экстрактор 4 → 10, цех 8 → 14.*экстрактор 10, цех 14.*CARRIERTEST_RESULT OK" LONG AFTER:SaveInFlight LOADSLOT=9 CARRIERTEST=1 --ticks 20000)
+scenario_test(CrewsAreLoaded 0 "экстрактор 10 рабочих, цех 14 .*CARRIERTEST_RESULT OK" LONG AFTER:CrewsAreRaised LOADSLOT=11 CARRIERTEST=check)
+scenario_test(CrewsAreSavedAtOnce 0 "экстрактор 4 рабочих, цех 8 .*CARRIERTEST_RESULT OK" AFTER:SaveInFlight LOADSLOT=9 CARRIERTEST=fast --ticks 9000)
+scenario_test(CrewsSavedAtOnceAreLoaded 0 "экстрактор 10 рабочих, цех 14 .*CARRIERTEST_RESULT OK" AFTER:CrewsAreSavedAtOnce LOADSLOT=11 CARRIERTEST=check)
 
 # Network and language models
 
 # Matches and demonstrations
+scenario_test(MarchInTheOpen 0 "3001 вантрел.*MARCHTEST_RESULT OK: 18" LONG MARCHTEST=1 --ticks 3000)
+scenario_test(MarchThroughTheBase 0 "3001 вантрел.*MARCHTEST_RESULT OK: 26" LONG MARCHTEST=base --ticks 3000)
+scenario_test(MarchNeedsABase 1 "MARCHTEST_RESULT FAIL: вражеской базы нет" MARCHTEST=base NOENEMY=1 --ticks 300)
+scenario_test(CommandersReport 0 "AIVSAI тик 1800.*AISMOKE_STAT tick=1800" AIVSAI=1 --ticks 1810)
+scenario_test(SmokeRunReports 0 "AISMOKE_STAT tick=1800" AISMOKE=1 --ticks 1810)
+scenario_test(MatchEndsInATie 0 "MATCH_STALL.*MATCH_RESULT winner=faction2 [^\n]*timeout.*авто-выход" MATCH=1 MATCH_LIMIT=+5500 UIPATH=MenuPlay --ticks 6000)
 
 # Pictures and speed
 

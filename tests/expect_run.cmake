@@ -1,12 +1,19 @@
 # Runs COMMAND and fails unless it exits with STATUS and prints something that matches OUTPUT.
-# It begins in an empty data folder of its own, DATA_DIR.
+# It begins in an empty data folder of its own, DATA_DIR, or in a copy of the one named AFTER beside it. What it
+# printed is left in DATA_DIR.log.
 if(DATA_DIR)
     file(REMOVE_RECURSE ${DATA_DIR})
     file(MAKE_DIRECTORY ${DATA_DIR})
+    if(AFTER)
+        file(COPY ${DATA_DIR}/../${AFTER}/ DESTINATION ${DATA_DIR})
+    endif()
     set(ENV{QORV_DATA_DIR} ${DATA_DIR})
 endif()
 execute_process(COMMAND ${COMMAND} WORKING_DIRECTORY "${DATA_DIR}"
                 RESULT_VARIABLE status OUTPUT_VARIABLE printed ERROR_VARIABLE printed)
+if(DATA_DIR)
+    file(WRITE ${DATA_DIR}.log "${printed}")
+endif()
 if(NOT status STREQUAL STATUS OR NOT printed MATCHES "${OUTPUT}")
     message(FATAL_ERROR "expected status ${STATUS} and '${OUTPUT}', got status ${status} and:\n${printed}")
 endif()

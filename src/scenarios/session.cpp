@@ -13,7 +13,6 @@
 #include "base/log.h"
 #include "platform/platform.h"
 #include "runner/worker/sim_thread.h"
-#include "scenarios/site_demo.h"
 #include "settings/settings.h"
 
 #include <algorithm>
@@ -85,7 +84,6 @@ Status Session::bring_up(Form form) {
     // No new world stands in for a save that could not be read: its autosave might replace that very game.
     if (!at_once && !setup.save) return Ok{};
     const Status started = start_world(app, setup);
-    if (started && form != OnePicture) begin_site_demo(app);
     return started;
 }
 

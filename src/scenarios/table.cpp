@@ -26,7 +26,7 @@ Play llm_modes, llm_hopper;
 
 // Matches and demonstrations
 Seed scale_comparison, building_row, construction_site;
-Play ghost_beside_the_row, march;
+Play site_demo, march;
 
 // Pictures and speed
 Play shadow_stress;
@@ -65,7 +65,8 @@ constexpr Row ROWS[] = {
 
     // Matches and demonstrations
     {"SCALECMP", "QORV_SCALECMP", nullptr, "", NO_INTRO, nullptr, scale_comparison},
-    {"BCAM", "QORV_BCAM", nullptr, "", FROM_MENU, ghost_beside_the_row, building_row},
+    {"BCAM", "QORV_BCAM", nullptr, "", FROM_MENU, site_demo, building_row},
+    {"SITEDEMO", "QORV_SITEDEMO", nullptr, "", FROM_MENU, site_demo},
     {"BUILDDEMO", "QORV_BUILDDEMO", nullptr, "", NO_INTRO, nullptr, construction_site},
     {"CEXDEMO", "QORV_CEXDEMO", nullptr, "", NO_OPPONENT, nullptr, test_colony},
     {"MARCHTEST", "QORV_MARCHTEST", "QORV_MARCHDIR", "screenshots/marchtest", SCRIPTED_BASE, march},

@@ -1,9 +1,7 @@
 // Worlds that are only there to be looked at.
 
 #include "app/app.h"
-#include "app/world/world.h"
 #include "base/env.h"
-#include "base/log.h"
 #include "runner/start/world_start.h"
 #include "scenarios/colonies/seeded_colony.h"
 #include "scenarios/harness/context.h"
@@ -51,16 +49,6 @@ void building_row(Context& s, WorldSetup&, StartedWorld& world) {
         hover(s, point_beside(start, FIRST_M, ROW_M), 45);
     else
         hover(s, point_beside(start, 0, 178), 140);
-}
-
-Script ghost_beside_the_row(Context& s) {
-    s.owes_verdict = false;
-    co_await game_playing(s);
-    World& world = *s.app.world;
-    if (world.build_mode) co_return;
-    const Ghost ghost{RoboFactory, point_beside(world.start_point, 20, 150), tangent_basis(world.start_point).first,
-                      true};
-    world.build_mode = BuildMode{.kind = ghost.kind, .ghost = ghost, .banner = {.valid = true}};
 }
 
 void construction_site(Context& s, WorldSetup&, StartedWorld& world) {

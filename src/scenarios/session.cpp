@@ -83,8 +83,7 @@ Status Session::bring_up(Form form) {
     if (const auto bad_slot = resume_from_switches(setup)) menus::tell_of_bad_slot(app, *bad_slot);
     // No new world stands in for a save that could not be read: its autosave might replace that very game.
     if (!at_once && !setup.save) return Ok{};
-    const Status started = start_world(app, setup);
-    return started;
+    return start_world(app, setup);
 }
 
 void Session::call_time() { scenarios_->call_time(); }

@@ -26,7 +26,7 @@ Play llm_modes, llm_hopper;
 
 // Matches and demonstrations
 Seed scale_comparison, building_row, construction_site;
-Play site_demo, march;
+Play site_demo, march, match_watch;
 
 // Pictures and speed
 Play shadow_stress;
@@ -70,6 +70,7 @@ constexpr Row ROWS[] = {
     {"BUILDDEMO", "QORV_BUILDDEMO", nullptr, "", NO_INTRO, nullptr, construction_site},
     {"CEXDEMO", "QORV_CEXDEMO", nullptr, "", NO_OPPONENT, nullptr, test_colony},
     {"MARCHTEST", "QORV_MARCHTEST", "QORV_MARCHDIR", "screenshots/marchtest", SCRIPTED_BASE, march},
+    {"MATCH", "QORV_MATCH", nullptr, "screenshots/match_live", FROM_MENU, match_watch},
 
     // Pictures and speed
     {"SHADOWSTRESS", "QORV_SHADOWSTRESS", "QORV_SHADOWSTRESSDIR", "screenshots/shadowstress", NO_INTRO | NEEDS_DISPLAY, shadow_stress},

@@ -57,7 +57,7 @@ scenario_test(PortWatch.pad 0 "PORTWATCH_RESULT NODATA: LandingPad кадров 
 scenario_test(PortWatch.build 0 "PORTWATCH_RESULT OK: снято 12" PORTWATCH=build --ticks 3000)
 scenario_test(RobotLeavesTheFactory 0 "FACTORYWATCH_RESULT OK" AFTER:SaveInFlight LOADSLOT=9 FACTORYWATCH=1 --ticks 9000)
 scenario_test(ZoneIsFilmed 0 "высот .50.0, 70.5.*ZONEWATCH_RESULT кадров 2" AFTER:SaveInFlight LOADSLOT=9 ZONEWATCH=1 ZONEWATCH_ALTS=50,x,70.5 --ticks 9000)
-scenario_test(ColoniesAreCounted 0 "COLONYWATCH f=0 c=00 жителей [1-9].*штаб×1.*COLONYWATCH f=1" AIVSAI=1 COLONYWATCH=1 COLONYWATCH_PERIOD=120 --ticks 4200)
+scenario_test(ColoniesAreCounted 0 "COLONYWATCH f=0 c=00 жителей 1[0-9][0-9] .*зданий 9.0стр .*реактор×2.*цикл 2" AFTER:SaveInFlight LOADSLOT=9 COLONYWATCH=1 COLONYWATCH_PERIOD=5 --ticks 3600)
 
 # Hoppers
 

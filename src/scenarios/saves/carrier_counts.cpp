@@ -54,12 +54,12 @@ Script carrier_counts(Context& s) {
     s.say("CARRIERTEST: старт — экстрактор {} рабочих, цех {} носильщиков", start.extractor, start.workshop);
 
     for (int press = 1; press <= 6; ++press) {
-        co_await frames(1);
         add_worker(s, BuildingKind::Extractor, UiButton::ExtractorWorkerAdd);
         add_worker(s, BuildingKind::Fabricator, UiButton::WorkshopWorkerAdd);
         s.drain();
         s.say("CARRIERTEST: нажатие {} — экстрактор {}, цех {}", press, crews(s).extractor, crews(s).workshop);
-        co_await world_ticks(fast ? 0 : 30);
+        co_await frames(1); // what a button orders goes out with the next drain
+        if (!fast) co_await world_ticks(30);
     }
     s.say("CARRIERTEST: после шести нажатий с паузами — экстрактор {} → {}, цех {} → {}", start.extractor,
           crews(s).extractor, start.workshop, crews(s).workshop);

@@ -46,7 +46,7 @@ void print_side(const Context& s, Side side) {
     s.say("COLONYWATCH сторона {}: юнитов {} построено {} очередь {} рег {:.0f} мет {:.0f} вода {:.0f} энерго {:+.0f} "
           "фабр_металл {:.0f}",
           side, live_units(s, side).size(), world.vantrel_built[side], world.spawn_queue[side], stock.regolith,
-          stock.metal, stock.water, stock.energy, world.factory_metal[side]);
+          stock.metal, stock.water, world.power_balance[side], world.factory_metal[side]);
 }
 
 void print_census(const Context& s, const Colony& colony) {

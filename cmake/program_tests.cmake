@@ -26,6 +26,8 @@ set_tests_properties(simulate.PlaysAGame PROPERTIES ENVIRONMENT QORV_LOG=warn)
 add_run_test(UnknownOption 1 "--speed.*unknown option" simulate --speed 9)
 add_run_test(BadCommand 1 "commands.txt.*line 2.*target" simulate --commands ${broken}/commands.txt)
 
+add_run_test(NoPort 1 "usage: match_server" match_server --listen localhost)
+
 add_run_test(NoDisplay 1 "init failed: there is no display[^\n]*\n$" vantrel)
 set_tests_properties(vantrel.NoDisplay PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=none)
 add_run_test(LastShotCounts 0 "Saved screenshot to .*second.png" vantrel --shot first.txt --shot ${broken}/second.png)

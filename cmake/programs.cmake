@@ -14,6 +14,7 @@ endfunction()
 
 add_program(playtest tools/playtest vantrel_game)
 add_program(render_sound tools/render_sound vantrel_audio)
+add_program(match_server tools/match_server vantrel_net)
 
 list_folders(tools tools)
 foreach(tool IN LISTS tools)
@@ -40,7 +41,7 @@ foreach(suite IN LISTS suites)
     gtest_discover_tests(${suite}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120)
 endforeach()
 
-foreach(suite IN ITEMS controls links ui scene app scenarios)
+foreach(suite IN ITEMS controls links net ui scene app scenarios)
     if(suite IN_LIST suites)
         target_link_libraries(${suite}_tests PRIVATE vantrel_game)
     endif()

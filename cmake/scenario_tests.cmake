@@ -67,6 +67,10 @@ scenario_test(CrewsAreSavedAtOnce 0 "экстрактор 4 рабочих, це
 scenario_test(CrewsSavedAtOnceAreLoaded 0 "экстрактор 10 рабочих, цех 14 .*CARRIERTEST_RESULT OK" AFTER:CrewsAreSavedAtOnce LOADSLOT=11 CARRIERTEST=check)
 
 # Network and language models
+if(NOT WIN32)
+    add_test(NAME scenario.TwoPlayersCannotFly COMMAND ${PROJECT_SOURCE_DIR}/tests/net/two_players ${PROJECT_BINARY_DIR})
+    set_tests_properties(scenario.TwoPlayersCannotFly PROPERTIES ENVIRONMENT QORV_HOPNETTEST=1 LABELS long)
+endif()
 
 # Matches and demonstrations
 scenario_test(MarchNeedsABase 1 "MARCHTEST_RESULT FAIL: вражеской базы нет" MARCHTEST=base NOENEMY=1 --ticks 300)

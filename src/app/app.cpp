@@ -3,6 +3,7 @@
 #include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_state.h"
+#include "app/network/network.h"
 #include "app/sound.h"
 #include "app/spectator/spectator.h"
 #include "app/world/world.h"

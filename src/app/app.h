@@ -23,6 +23,7 @@ struct OutsideCommanders;
 class Sound;
 struct Display;
 struct MenuState;
+struct Network;
 struct Spectator;
 struct World;
 
@@ -50,6 +51,7 @@ struct App {
     std::unique_ptr<World> world;
     std::unique_ptr<OutsideCommanders> commanders; // never null
     std::unique_ptr<Spectator> spectator;          // steers the camera in the player's place
+    std::unique_ptr<Network> network;
 
     Notice notice;
     std::string_view link_status; // what came of the last link that was opened or copied

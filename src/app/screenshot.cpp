@@ -37,7 +37,8 @@ std::string describe_view(const App& app, i64 time_ms) {
 void serve_screenshot(App& app) {
     if (!app.screenshot) return;
     const i64 time_ms = unix_ms();
-    const std::filesystem::path path = path_of(*std::exchange(app.screenshot, std::nullopt), time_ms);
+    const ScreenshotRequest request = *std::exchange(app.screenshot, std::nullopt);
+    const std::filesystem::path path = path_of(request, time_ms);
     Status saved = files::make_folder(path.parent_path());
     if (saved) saved = read_texture_rgba(app.display->gpu.frame.colour, path);
     if (!saved) {
@@ -49,7 +50,7 @@ void serve_screenshot(App& app) {
     if (is_game_running(app))
         (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
     log::info("qorv", "📷 СКРИНШОТ сохранён: {}", files::to_utf8(path));
-    app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
+    if (request.announced) app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
 }
 
 } // namespace vantrel

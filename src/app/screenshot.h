@@ -7,7 +7,8 @@ namespace vantrel {
 struct App;
 
 struct ScreenshotRequest {
-    std::string path; // when empty, a new file in the "screenshots" folder beside the program
+    std::string path;      // when empty, a new file in the "screenshots" folder beside the program
+    bool announced = true; // to the player
 };
 
 // If one was asked for, writes the frame just drawn, and in a game a JSON file that says where the camera was.

@@ -84,14 +84,17 @@ Switches switches_from_env() {
         env::is_set("QORV_INTROSHOTS") || env::is_set("QORV_SHADOWSTRESSDIR") || env::is_set("QORV_SHADOWSTRESS");
     switches.pan_debug = env::is_set("QORV_PANDBG");
     switches.net_debug = env::is_set("QORV_NET_DEBUG");
+    switches.net_server = env::get("QORV_NET_SERVER").value_or(switches.net_server);
+    switches.net_test = env::is_set("QORV_NETTEST");
+    switches.live_pictures = !env::is_set("QORV_HOPNETTEST");
     switches.deck_profile = env::is_set("QORV_DECKPERF");
     switches.scene = scene_from_env();
     return switches;
 }
 
-f64 mars_time_s(const Switches& switches, u64 tick) {
+f64 mars_time_s(const Switches& switches, u64 tick, bool in_match) {
     if (switches.time_of_day) return (*switches.time_of_day - 0.5) * sky::SOL_S;
-    return switches.time_scale * f64(tick) / TICKS_PER_SECOND;
+    return (in_match ? Switches{}.time_scale : switches.time_scale) * f64(tick) / TICKS_PER_SECOND;
 }
 
 } // namespace vantrel

@@ -32,7 +32,10 @@ struct Switches {
     std::optional<std::string> director_shots; // the folder for the spectator's pictures
     bool hide_notices = false;                 // they would spoil a series of pictures
     bool pan_debug = false;
+    std::string net_server = "localhost:5599";
     bool net_debug = false;
+    bool net_test = false;     // the program ends soon after a match's result
+    bool live_pictures = true; // of a running match, every twenty seconds
     bool deck_profile = false;
     audio::AudioSwitches audio;
     SceneSwitches scene;
@@ -40,6 +43,7 @@ struct Switches {
 
 Switches switches_from_env();
 
-f64 mars_time_s(const Switches& switches, u64 tick);
+// Both players of a match have the same sky.
+f64 mars_time_s(const Switches& switches, u64 tick, bool in_match = false);
 
 } // namespace vantrel

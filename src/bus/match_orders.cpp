@@ -49,13 +49,18 @@ struct OrderWriter {
     Order operator()(const cmd::Attack& attack) const {
         return is_live(attack.enemy) ? move_selection(snapshot.unit_pos[attack.enemy]) : Order{};
     }
+    Order operator()(const cmd::AttackBuilding& attack) const {
+        return attack.building.in(snapshot.buildings) ? move_selection(snapshot.buildings[attack.building].pos)
+                                                      : Order{};
+    }
     Order operator()(const cmd::MatchOrder& order) const { return move_order(order.ids, order.target); }
     Order operator()(const cmd::QueueVantrel& order) const {
         return fmt::format(R"({{"op":"produce","g":{},"r":{}}})", json_of(order.gate), json_of(order.rally));
     }
     Order operator()(const cmd::Gather& order) const {
-        return fmt::format(R"({{"op":"gather","ids":{},"dep":{}}})", json_of(order.ids.empty() ? selection : order.ids),
-                           order.deposit.value);
+        const cmd::RobotList& ids = order.ids.empty() ? selection : order.ids;
+        if (ids.empty() || !order.deposit) return {};
+        return fmt::format(R"({{"op":"gather","ids":{},"dep":{}}})", json_of(ids), order.deposit.value);
     }
     Order operator()(const cmd::BuildAt& order) const {
         return fmt::format(R"({{"op":"build","kind":"{}","n":{}}})", name_of(order.kind),

@@ -10,15 +10,13 @@ bool is_one_of(const Command& command) {
 
 bool has_order_form(const Command& command) {
     using namespace cmd;
-    return is_one_of<Move, Attack, QueueVantrel, Gather, BuildAt>(command);
+    return is_one_of<Move, Attack, AttackBuilding, QueueVantrel, Gather, BuildAt>(command);
 }
 
-// The other machine would never hear of these.
-bool is_barred_from_matches(const Command& command) {
+// Any other world command would change this machine's world alone.
+bool is_private_to_the_player(const Command& command) {
     using namespace cmd;
-    return is_one_of<FactionStance, RegenDeposits, GrantResources, DebugSpawn, AvatarCtl, AvatarFire, AvatarRelease,
-                     PlaceBuilding, RemoveBuilding, HopperBoard, HopperLaunch, HopperUnload, HopperCockpit, HopperCtl,
-                     HopperCockpitExit, SetBuildingEnabled, SetBuildingCarriers, SetBuildingRally>(command);
+    return !is_world_command(command) || is_one_of<Select, ClearSelection, AiCameraLook>(command);
 }
 
 } // namespace
@@ -28,7 +26,7 @@ Route route(const Command& command, std::optional<Side> match_side) {
     if (const auto* order = std::get_if<cmd::MatchOrder>(&command))
         return order->faction == *match_side ? Route::SendAsOrder : Route::Drop;
     if (has_order_form(command)) return Route::SendAsOrder;
-    return is_barred_from_matches(command) ? Route::Drop : Route::Apply;
+    return is_private_to_the_player(command) ? Route::Apply : Route::Drop;
 }
 
 } // namespace vantrel

@@ -36,6 +36,9 @@ std::span<const std::uint8_t> program_resource(const char* name);
 // Returns once the bytes would survive a power cut.
 std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes);
 
+// Raises the number of connections that the program may hold as far as the system lets it.
+void allow_many_sockets();
+
 void name_this_thread(const char* name);
 
 // Keeps the machine and its screen from sleeping while the program runs; false when the system refuses.

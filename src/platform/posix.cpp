@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <pthread.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 namespace vantrel::platform {
@@ -46,6 +47,13 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
     if (!written || std::fflush(file) != 0 || fsync(fileno(file)) != 0) failure = last_error();
     if (std::fclose(file) != 0 && !failure) failure = last_error();
     return failure;
+}
+
+void allow_many_sockets() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
 }
 
 void name_this_thread(const char* name) { pthread_setname_np(pthread_self(), name); }

@@ -110,6 +110,8 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
 }
 
 // Looked up by name: older systems lack it.
+void allow_many_sockets() {} // Windows sets no such limit
+
 void name_this_thread(const char* name) {
     using Describe = HRESULT(WINAPI*)(HANDLE, PCWSTR);
     const auto address =

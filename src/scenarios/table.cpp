@@ -23,6 +23,7 @@ Play save_in_flight, carrier_counts;
 
 // Network and language models
 Play llm_modes, llm_hopper;
+Play hopper_in_match;
 
 // Matches and demonstrations
 Seed scale_comparison, building_row, construction_site;
@@ -62,6 +63,7 @@ constexpr Row ROWS[] = {
     // Network and language models
     {"LLMTEST", "QORV_LLMTEST", nullptr, "", NO_INTRO, llm_modes},
     {"LLMHOPTEST", "QORV_LLMHOPTEST", "QORV_LLMHOPDIR", "screenshots/llmhoptest", NO_INTRO, llm_hopper, model_colony},
+    {"HOPNETTEST", "QORV_HOPNETTEST", "QORV_HOPNETDIR", "screenshots/hopnettest", FROM_MENU, hopper_in_match, two_colonies},
 
     // Matches and demonstrations
     {"SCALECMP", "QORV_SCALECMP", nullptr, "", NO_INTRO, nullptr, scale_comparison},

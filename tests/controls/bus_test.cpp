@@ -20,7 +20,7 @@ TEST(Route, EveryTagHasItsWay) {
         return letters;
     };
     // Tags:            0         10        20        30        40        50        60        70
-    EXPECT_EQ(ways(0), "..SS..x....S..S..x...S....xxxxxxx.xxxxxx..xx.x........................S");
+    EXPECT_EQ(ways(0), "..SSSxxxxxxSxxSxxxxxxSxxx.xxxxxxx.xxxxxxx.xxxx........................S");
     EXPECT_EQ(ways(std::nullopt), std::string(71, '.'));
     EXPECT_EQ(route(MatchOrder{.faction = 0}, 1), Route::Drop);
 }

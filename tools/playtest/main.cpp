@@ -8,6 +8,7 @@
 #include "runner/worker/sim_thread.h"
 #include "scenarios/session.h"
 #include "simulation/world/fingerprint.h"
+#include "simulation/world/simulation.h"
 #include "vocabulary/constants.h"
 
 #include <fmt/core.h>
@@ -18,6 +19,7 @@
 namespace {
 
 using namespace vantrel;
+using Clock = std::chrono::steady_clock;
 
 constexpr std::string_view USAGE = R"(playtest [OPTION VALUE]...
   --speed X         game seconds to a second, in place of as fast as it can
@@ -53,27 +55,35 @@ Result<Options> parse_options(std::span<const std::string> arguments) {
     return options;
 }
 
-void print_hash_if_due(const App& app, u64 every) {
-    const SimThread* worker = app.world->host.worker();
-    const Simulation* sim = worker ? worker->stepped_world() : nullptr;
-    const u64 tick = app.world->snapshot->tick;
-    if (sim && every != 0 && tick % every == 0)
-        fmt::print("tick={} hash={:016x}\n", tick, simulation::world_hash(*sim));
+void print_hashes(SimThread& worker, u64 every) {
+    if (every == 0 || worker.after_step) return;
+    worker.after_step = [every](const Simulation& sim) {
+        if (sim.tick % every == 0) fmt::print("tick={} hash={:016x}\n", sim.tick, simulation::world_hash(sim));
+    };
+}
+
+// Time lost in a long stall, such as loading, is not made up: a match would take the rush for its clock.
+Clock::time_point wait_for_frame(Clock::time_point last_due, f64 frame_s) {
+    const auto frame = std::chrono::round<Clock::duration>(std::chrono::duration<f64>(frame_s));
+    const Clock::time_point due = std::max(last_due + frame, Clock::now() - std::chrono::milliseconds(250));
+    std::this_thread::sleep_until(due);
+    return due;
 }
 
 int play(Session& session, const Options& options) {
     App& app = session.app;
-    const auto begun = std::chrono::steady_clock::now();
+    Clock::time_point due = Clock::now();
     u64 still_frames = 0;
     for (u64 frame = 1; !app.exit_status; ++frame) {
         const f64 now_s = f64(frame) * TICK_DT;
-        if (options.speed) std::this_thread::sleep_until(begun + std::chrono::duration<f64>(now_s / *options.speed));
+        if (options.speed) due = wait_for_frame(due, TICK_DT / *options.speed);
         const u64 tick_before = app.world ? app.world->snapshot->tick : 0;
         run_frame(app, now_s);
 
         const u64 tick = app.world ? app.world->snapshot->tick : 0;
         still_frames = tick > tick_before ? 0 : still_frames + 1;
-        if (tick > tick_before) print_hash_if_due(app, options.hash_every.value_or(0));
+        if (app.world && app.world->host.worker())
+            print_hashes(*app.world->host.worker(), options.hash_every.value_or(0));
         if (options.ticks && !app.exit_status && max(tick, still_frames) >= *options.ticks) {
             session.call_time();
             break;

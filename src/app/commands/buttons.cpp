@@ -6,6 +6,7 @@
 #include "app/menus/main_menu.h"
 #include "app/menus/saves_menu.h"
 #include "app/menus/settings_menu.h"
+#include "app/network/network.h"
 
 #include <algorithm>
 
@@ -155,6 +156,17 @@ constexpr Row BUTTONS[] = {
     {LlmStart, press_llm_button},
 
     // Network
+    {MenuNet, lobby::open},
+    {NetBack, lobby::back},
+    {NetServer0, lobby::connect},
+    {NetHost, lobby::host},
+    {NetRefresh, lobby::refresh},
+    {NetJoin0, lobby::join},
+    {NetJoin1, lobby::join},
+    {NetJoin2, lobby::join},
+    {NetJoin3, lobby::join},
+    {NetJoin4, lobby::join},
+    {ReconnectWait, lobby::retry_at_once},
 
     // Stand
 

@@ -62,17 +62,6 @@ inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
     // Modes and language model
 
     // Network
-    UiButton::MenuNet,
-    UiButton::NetBack,
-    UiButton::NetServer0,
-    UiButton::NetHost,
-    UiButton::NetRefresh,
-    UiButton::NetJoin0,
-    UiButton::NetJoin1,
-    UiButton::NetJoin2,
-    UiButton::NetJoin3,
-    UiButton::NetJoin4,
-    UiButton::ReconnectWait,
 
     // Stand
     UiButton::ViewerPrev,

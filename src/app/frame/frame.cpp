@@ -9,6 +9,7 @@
 #include "app/frame/picture.h"
 #include "app/interface/interface.h"
 #include "app/menus/saves_menu.h"
+#include "app/network/network.h"
 #include "app/sound.h"
 #include "app/spectator/spectator.h"
 #include "app/world/intake.h"
@@ -43,7 +44,9 @@ void steer_spectator(App& app) {
 
 void move_camera(App& app) { app.view.camera.update(app.clock.dt); }
 
-void ask_for_deposits(App& app) { keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus); }
+void ask_for_deposits(App& app) {
+    if (!app.world->match) keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
+}
 
 void advance_menu_clock(App& app) { app.clock.menu_s += app.clock.dt; }
 
@@ -112,6 +115,7 @@ constexpr Stage STAGES[] = {
     {in_game, hand_off_world},
     {in_game, ask_for_deposits},
     {in_game, drain_bus},
+    {always, serve_network},
     {with_world, pause_or_resume_world},
 
     // The world is taken in.

@@ -15,7 +15,7 @@ void update_picture(App& app) {
                            .specs = *world.specs,
                            .camera = app.view.camera,
                            .options = app.options,
-                           .mars_time_s = mars_time_s(app.switches, world.snapshot->tick),
+                           .mars_time_s = mars_time_s(app.switches, world.snapshot->tick, world.match.has_value()),
                            .start_longitude = longitude_of(world.start_point),
                            .time_s = f32(app.clock.now_s),
                            .dt = app.clock.dt,

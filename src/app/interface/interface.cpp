@@ -4,6 +4,7 @@
 #include "app/commanders/llm_setup.h"
 #include "app/hud/overlay.h"
 #include "app/menus/menu_screens.h"
+#include "app/network/network.h"
 
 namespace vantrel {
 namespace {
@@ -49,8 +50,8 @@ void lay_out_overlay(App& app) {
 void lay_out_menu(App& app) {
     switch (shown_screen(app.ui.open, app.world != nullptr)) {
     case MenuScreen::StoragePrompt: return menus::lay_out_storage_prompt(app);
-    case MenuScreen::Lobby: return;
     case MenuScreen::LlmSetup: return lay_out_llm_setup(app);
+    case MenuScreen::Lobby: return lay_out_lobby(app);
     case MenuScreen::Modes: return menus::lay_out_modes(app);
     case MenuScreen::UrlImport: return menus::lay_out_url_import(app);
     case MenuScreen::ImportBrowser: return menus::lay_out_browser(app);
@@ -68,9 +69,13 @@ void lay_out_interface(App& app) {
     app.menu.touch_layout = app.view.touch_ui;
     app.menu.english = app.options.english;
     app.menu.begin(app.view.viewport.width, app.view.viewport.height);
-    if (is_game_running(app)) return lay_out_overlay(app);
-    lay_out_menu(app);
-    menus::lay_out_notice(app);
+    if (is_game_running(app)) {
+        lay_out_overlay(app);
+        lay_out_match_state(app);
+    } else {
+        lay_out_menu(app);
+        menus::lay_out_notice(app);
+    }
 }
 
 } // namespace vantrel

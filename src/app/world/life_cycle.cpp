@@ -3,6 +3,7 @@
 #include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_screens.h"
+#include "app/network/network.h"
 #include "app/world/intake.h"
 #include "base/log.h"
 #include "bus/command.h"
@@ -114,14 +115,16 @@ void focus_camera_on_side(App& app, Side side) {
 
 void hand_off_world(App& app) {
     if (!app.world->host.held()) return;
+    const u64 horizon = app.world->match ? net::horizon_before(0) : sim_thread::NO_HORIZON;
     if (app.stepped)
-        app.world->host.hand_off_stepped(app.clock.now_s);
+        app.world->host.hand_off_stepped(app.clock.now_s, horizon);
     else
-        app.world->host.hand_off();
+        app.world->host.hand_off(horizon);
     pause_or_resume_world(app);
 }
 
 void unload_world(App& app) {
+    leave_network(app);
     app.world.reset();
     forget_world(*app.commanders);
     app.mode = app.switches.mode;

@@ -12,12 +12,12 @@ WorldHost::~WorldHost() = default;
 Simulation* WorldHost::held() const { return place_.index() == 0 ? std::get<0>(place_).get() : nullptr; }
 SimThread* WorldHost::worker() const { return place_.index() == 1 ? std::get<1>(place_).get() : nullptr; }
 
-void WorldHost::hand_off() {
-    if (held()) place_ = std::make_unique<SimThread>(std::move(*held()));
+void WorldHost::hand_off(u64 horizon) {
+    if (held()) place_ = std::make_unique<SimThread>(std::move(*held()), horizon);
 }
 
-void WorldHost::hand_off_stepped(f64 now_s) {
-    if (held()) place_ = std::make_unique<SimThread>(std::move(*held()), Stepped{now_s});
+void WorldHost::hand_off_stepped(f64 now_s, u64 horizon) {
+    if (held()) place_ = std::make_unique<SimThread>(std::move(*held()), Stepped{now_s}, horizon);
 }
 
 void WorldHost::advance_to(f64 now_s) {

@@ -24,9 +24,9 @@ public:
     // Exactly one of the two is there.
     Simulation* held() const;
     SimThread* worker() const;
-    void hand_off();
+    void hand_off(u64 horizon = UINT64_MAX);
     // To a worker without a thread, which moves only in advance_to().
-    void hand_off_stepped(f64 now_s);
+    void hand_off_stepped(f64 now_s, u64 horizon = UINT64_MAX);
     void advance_to(f64 now_s);
 
     SnapshotPtr latest_snapshot() const;

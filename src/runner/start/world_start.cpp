@@ -63,6 +63,7 @@ StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrai
     Simulation& sim = world.sim;
     if (setup.network_match) {
         apply_command(sim, cmd::SetMatchMode{true});
+        apply_command(sim, cmd::DeclareWar{0}); // no order on the wire could
         rebuild_obstacles(sim);
     }
     sim.origin = {params.seed, params.focus, params.pack};

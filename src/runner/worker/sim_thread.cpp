@@ -105,7 +105,10 @@ Clock::time_point SimThread::now() const { return stepped_ ? stepped_now_ : Cloc
 void SimThread::advance_to(f64 now_s) {
     if (!stepped_) return;
     const Clock::time_point end = std::max(instant_of(now_s), stepped_now_);
+    u64 tick = stepped_->world().tick;
     while (const auto rest = stepped_->pass(stepped_now_)) {
+        if (after_step && stepped_->world().tick != tick) after_step(stepped_->world());
+        tick = stepped_->world().tick;
         if (stepped_now_ == end) break;
         stepped_now_ = std::min(stepped_now_ + *rest, end);
     }

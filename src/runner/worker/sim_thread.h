@@ -5,6 +5,7 @@
 #include "simulation/snapshot/snapshot.h"
 #include "vocabulary/command.h"
 
+#include <functional>
 #include <future>
 
 namespace vantrel {
@@ -63,6 +64,8 @@ public:
 
     // Does all that the thread would have done until then. A world with a thread needs no telling.
     void advance_to(f64 now_s);
+    // Sees every tick of a stepped world. Its snapshots may miss some, for a world in a match hurries at times.
+    std::function<void(const Simulation&)> after_step;
     // Null for a world with a thread.
     const Simulation* stepped_world() const;
 

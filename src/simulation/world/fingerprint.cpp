@@ -7,6 +7,8 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
+
 namespace vantrel::simulation {
 namespace {
 
@@ -83,10 +85,13 @@ void walk(auto& sink, const T& value) {
     }
 }
 
-// In a match each machine has a selection of its own.
+// In a match each machine has a selection and an AI camera of its own, with all that this camera has seen.
+constexpr std::string_view PRIVATE_IN_A_MATCH[] = {"unit_selected", "ai_cameras", "ai_view_wanted", "ai_site_grids",
+                                                   "site_scores"};
+
 void walk_world(auto& sink, const Simulation& sim) {
     for_each_field(sim, [&](std::string_view name, const auto& field) {
-        if (!(sim.match_mode && name == "unit_selected")) walk_named(sink, name, field);
+        if (!sim.match_mode || std::ranges::count(PRIVATE_IN_A_MATCH, name) == 0) walk_named(sink, name, field);
     });
 }
 

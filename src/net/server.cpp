@@ -1,0 +1,325 @@
+#include "net/server.h"
+
+#include "base/log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace vantrel::net {
+namespace {
+
+constexpr std::string_view LOG = "qorv::match_server";
+
+constexpr f64 LOBBY_SILENCE_S = 60, MATCH_SILENCE_S = 15, LOADING_S = 300;
+// No line announces leaving, so a clean close is most likely just that.
+constexpr f64 REJOIN_WINDOW_S = 100, WINDOW_AFTER_CLEAN_CLOSE_S = 15;
+constexpr f64 SEAT_HELD_S = 5;
+
+constexpr usize MOST_CLIENTS = 16'000;
+constexpr usize MOST_GAMES_LISTED = 50;
+constexpr u64 MOST_BUCKETS_AHEAD = 1500;
+constexpr usize MOST_LIST_BYTES = 4 << 20; // of one side in a whole match
+constexpr usize LONGEST_LOBBY_QUEUE = 64 << 10;
+// More than a whole match, so that nobody can be talked out of theirs by an opponent with long lists.
+constexpr usize LONGEST_MATCH_QUEUE = 2 * MOST_LIST_BYTES + (1 << 20);
+
+bool is_nickname(std::string_view name) {
+    constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_-";
+    return !name.empty() && name.size() <= 32 && name.find_first_not_of(LETTERS) == name.npos;
+}
+
+} // namespace
+
+std::string_view Server::Seat::list_of(u64 bucket) const {
+    const auto found = lists.find(bucket);
+    return found == lists.end() ? NO_ORDERS : found->second;
+}
+
+u64 Server::Match::complete() const { return std::min(seats[0].wanted, seats[1].wanted); }
+
+bool Server::Match::is_over() const { return seats[0].state == Seat::Left || seats[1].state == Seat::Left; }
+
+// What comes in
+
+ClientId Server::accept(const Host& host, f64 now_s) {
+    const ClientId id = ++last_client_;
+    Peer& peer = peers_[id] = {.id = id, .host = host, .heard_at_s = now_s};
+    if (peers_.size() > MOST_CLIENTS) doom(peer);
+    return id;
+}
+
+void Server::receive(ClientId client, std::string_view bytes, f64 now_s) {
+    const auto found = peers_.find(client);
+    if (found == peers_.end()) return;
+    now_s_ = now_s;
+    Peer& peer = found->second;
+    peer.lines.append(bytes);
+    while (const auto line = peer.lines.next_line()) {
+        const auto message = parse_client_line(*line);
+        if (!message || peer.doomed) continue;
+        if (peer.nickname.empty() && !std::holds_alternative<from_client::Hello>(*message)) continue;
+        peer.heard_at_s = now_s;
+        std::visit([&](const auto& said) { handle(peer, said); }, *message);
+    }
+    if (peer.lines.overflowed()) doom(peer);
+    drop_doomed();
+}
+
+std::string_view Server::receive_datagram(const Host& host, std::string_view text, f64 now_s) {
+    now_s_ = now_s;
+    const auto datagram = parse_feed_datagram(text);
+    const auto found = datagram ? matches_.find(datagram->seed) : matches_.end();
+    if (found == matches_.end()) return {};
+    Match& match = found->second;
+    const Seat& seat = match.seats[datagram->side];
+    if (seat.state != Seat::Playing || seat.peer->host != host) return {};
+
+    if (datagram->first <= seat.wanted)
+        for (u64 bucket = datagram->first; const std::string_view list : datagram->lists)
+            take_list(match, datagram->side, bucket++, list);
+
+    answer_.clear();
+    write_ack(answer_, match, datagram->side);
+    for (u64 bucket = datagram->applied; bucket < match.complete(); ++bucket) {
+        const usize fitting = answer_.size();
+        write_bucket(answer_, match, bucket);
+        if (answer_.size() <= LONGEST_DATAGRAM) continue;
+        answer_.resize(fitting);
+        break;
+    }
+    drop_doomed();
+    return answer_;
+}
+
+void Server::lose(ClientId client, bool cleanly, f64 now_s) {
+    now_s_ = now_s;
+    if (const auto found = peers_.find(client); found != peers_.end())
+        drop(found->second, cleanly ? WINDOW_AFTER_CLEAN_CLOSE_S : REJOIN_WINDOW_S);
+    drop_doomed();
+}
+
+void Server::expire(f64 now_s) {
+    now_s_ = now_s;
+    for (auto& [id, peer] : peers_) {
+        const f64 allowed_s = !peer.match ? LOBBY_SILENCE_S : peer.match->started ? MATCH_SILENCE_S : LOADING_S;
+        if (now_s - peer.heard_at_s >= allowed_s) doom(peer);
+    }
+    std::vector<std::pair<u64, u8>> forfeits;
+    for (auto& [seed, match] : matches_)
+        for (const u8 side : {0, 1}) {
+            const Seat& seat = match.seats[side];
+            if (now_s < seat.deadline_s) continue;
+            if (seat.state == Seat::Loading || seat.state == Seat::Rejoining) doom(*seat.peer);
+            if (seat.state == Seat::Away) forfeits.emplace_back(seed, side);
+        }
+    for (const auto& [seed, side] : forfeits) give_up_seat(matches_.at(seed), side);
+    drop_doomed();
+}
+
+// The lobby
+
+void Server::handle(Peer& peer, const from_client::Hello& hello) {
+    if (!is_nickname(hello.nickname)) return refuse(peer, "НЕДОПУСТИМОЕ ИМЯ");
+    if (peer.nickname.empty()) peer.nickname = hello.nickname;
+}
+
+void Server::handle(Peer& peer, const from_client::Ping&) { send(&peer, "PONG\n"); }
+
+void Server::handle(Peer& peer, const from_client::List&) {
+    text_ = "GAMES";
+    for (usize listed = 0; const auto& [id, host] : open_games_) {
+        if (++listed > MOST_GAMES_LISTED) break;
+        fmt::format_to(std::back_inserter(text_), " {}:{}", id, host->nickname);
+    }
+    send(&peer, text_ += '\n');
+}
+
+void Server::handle(Peer& peer, const from_client::Host&) {
+    if (peer.match) return;
+    if (!peer.open_game) peer.open_game = ++last_game_;
+    open_games_[*peer.open_game] = &peer;
+    send(&peer, fmt::format("HOSTED {}\n", *peer.open_game));
+}
+
+void Server::handle(Peer& peer, const from_client::Join& join) {
+    if (peer.match) return;
+    const auto game = open_games_.find(join.id);
+    if (game == open_games_.end()) return send(&peer, "ERR ЭТОЙ ИГРЫ УЖЕ НЕТ\n");
+    if (game->second == &peer) return send(&peer, "ERR ЭТО ТВОЯ ИГРА\n");
+    start_match(*game->second, peer);
+}
+
+void Server::close_game(Peer& peer) {
+    if (const auto id = std::exchange(peer.open_game, std::nullopt)) open_games_.erase(*id);
+}
+
+void Server::start_match(Peer& host, Peer& guest) {
+    u64 seed = draw_seed_();
+    while (matches_.contains(seed)) seed = draw_seed_();
+    Match& match = matches_[seed] = {.seed = seed};
+    for (const u8 side : {0, 1}) {
+        Peer& peer = side == 0 ? host : guest;
+        close_game(peer);
+        peer.match = &match;
+        peer.side = side;
+        match.seats[side] = {.peer = &peer, .nickname = peer.nickname, .deadline_s = now_s_ + LOADING_S};
+        send(&peer, fmt::format("START {} {}\n", seed, side));
+    }
+    log::info(LOG, "{} plays {}", host.nickname, guest.nickname);
+}
+
+// The match
+
+void Server::handle(Peer& peer, const from_client::Ready&) {
+    if (!peer.match || peer.match->seats[peer.side].state != Seat::Loading) return;
+    Match& match = *peer.match;
+    match.seats[peer.side].state = Seat::Ready;
+    if (match.seats[1 - peer.side].state != Seat::Ready) return;
+    match.started = true;
+    for (Seat& seat : match.seats) {
+        seat.state = Seat::Playing;
+        seat.peer->heard_at_s = now_s_; // the one who waited was allowed to be silent
+        send(seat.peer, "GO\n");
+    }
+}
+
+void Server::handle(Peer& peer, const from_client::Bucket& bucket) {
+    if (!peer.match || peer.match->seats[peer.side].state != Seat::Playing) return;
+    if (!take_list(*peer.match, peer.side, bucket.bucket, bucket.orders)) return;
+    text_.clear();
+    write_ack(text_, *peer.match, peer.side);
+    send(&peer, text_);
+}
+
+// Only the next one in sequence counts: others are repeats, or were under way when a rejoin turned the feeds back.
+bool Server::take_list(Match& match, u8 side, u64 bucket, std::string_view list) {
+    Seat& seat = match.seats[side];
+    if (bucket != seat.wanted || bucket >= BUCKETS_OF_LONGEST_MATCH || match.is_over()) return false;
+    if (list.size() + fmt::formatted_size("C {} 0 ", bucket) > LONGEST_LINE) list = NO_ORDERS;
+    if (bucket - match.complete() >= MOST_BUCKETS_AHEAD || seat.list_bytes + list.size() > MOST_LIST_BYTES) {
+        doom(*seat.peer);
+        return false;
+    }
+    if (list != NO_ORDERS) seat.list_bytes += seat.lists.emplace(bucket, list).first->second.size();
+    ++seat.wanted;
+    const f64 zero_s = now_s_ - f64(bucket) * BUCKET_S;
+    seat.zero_s = seat.zero_s ? *seat.zero_s + (zero_s - *seat.zero_s) / 8 : zero_s;
+
+    if (bucket >= match.complete()) return true;
+    text_.clear();
+    write_bucket(text_, match, bucket);
+    for (const Seat& each : match.seats)
+        if (each.state == Seat::Playing) send(each.peer, text_);
+    return true;
+}
+
+void Server::write_bucket(std::string& text, const Match& match, u64 bucket) const {
+    fmt::format_to(std::back_inserter(text), "C {0} 0 {1}\nC {0} 1 {2}\n", bucket, match.seats[0].list_of(bucket),
+                   match.seats[1].list_of(bucket));
+}
+
+void Server::write_ack(std::string& text, const Match& match, u8 side) const {
+    const Seat &own = match.seats[side], &other = match.seats[1 - side];
+    const f64 lead_s = own.zero_s && other.zero_s ? *other.zero_s - *own.zero_s : 0;
+    fmt::format_to(std::back_inserter(text), "ACK {} {}\n", own.wanted, static_cast<i64>(1000 * lead_s));
+}
+
+// Coming back
+
+void Server::handle(Peer& peer, const from_client::Rejoin& rejoin) {
+    if (peer.match) return;
+    const auto found = matches_.find(rejoin.seed);
+    Seat* seat = found != matches_.end() && rejoin.side <= 1 ? &found->second.seats[rejoin.side] : nullptr;
+    if (!seat || !found->second.started || seat->state == Seat::Left || seat->nickname != peer.nickname)
+        return refuse(peer, "МАТЧ НЕ НАЙДЕН");
+    if (Peer* former = seat->peer) {
+        // The opponent knows seed, side and name too.
+        if (now_s_ - former->heard_at_s < SEAT_HELD_S && former->host != peer.host) return refuse(peer, "МЕСТО ЗАНЯТО");
+        former->match = nullptr;
+        doom(*former);
+    }
+    if (seat->state == Seat::Playing) seat->deadline_s = now_s_ + REJOIN_WINDOW_S;
+    seat->state = Seat::Rejoining;
+    seat->peer = &peer;
+    close_game(peer);
+    peer.match = &found->second;
+    peer.side = rejoin.side;
+}
+
+void Server::handle(Peer& peer, const from_client::Resync& resync) {
+    if (!peer.match || peer.match->seats[peer.side].state != Seat::Rejoining) return;
+    Match& match = *peer.match;
+    match.seats[peer.side].state = Seat::Playing;
+
+    const u64 complete = match.complete();
+    std::string missed;
+    for (u64 bucket = resync.bucket; bucket < complete; ++bucket) write_bucket(missed, match, bucket);
+    send(&peer, missed);
+    // Both feeds will start again at the first incomplete bucket.
+    for (Seat& seat : match.seats) {
+        for (auto list = seat.lists.lower_bound(complete); list != seat.lists.end(); list = seat.lists.erase(list))
+            seat.list_bytes -= list->second.size();
+        seat.wanted = complete;
+        seat.zero_s.reset();
+    }
+
+    const Seat& other = match.seats[1 - peer.side];
+    if (other.state != Seat::Playing) return send(&peer, other.state == Seat::Left ? "PEERLEFT\n" : "PEERDOWN\n");
+    for (const Seat& seat : match.seats) send(seat.peer, "PEERUP\n");
+}
+
+// Going
+
+void Server::send(Peer* peer, std::string_view text) {
+    if (!peer || peer->doomed) return;
+    if (outlet_.send(peer->id, text) > (peer->match ? LONGEST_MATCH_QUEUE : LONGEST_LOBBY_QUEUE)) doom(*peer);
+}
+
+void Server::refuse(Peer& peer, std::string_view reason) {
+    send(&peer, fmt::format("ERR {}\n", reason));
+    doom(peer);
+}
+
+// Dropping waits for the end of the call, so that no rule sees a peer or a match vanish under it.
+void Server::doom(Peer& peer) {
+    if (!std::exchange(peer.doomed, true)) doomed_.push_back(peer.id);
+}
+
+void Server::drop_doomed() {
+    while (!doomed_.empty()) {
+        const auto found = peers_.find(doomed_.back());
+        doomed_.pop_back();
+        if (found != peers_.end()) drop(found->second, REJOIN_WINDOW_S);
+    }
+}
+
+void Server::drop(Peer& peer, f64 grace_s) {
+    close_game(peer);
+    if (Match* match = peer.match) {
+        Seat& seat = match->seats[peer.side];
+        seat.peer = nullptr;
+        if (seat.state == Seat::Playing) seat.deadline_s = now_s_ + grace_s;
+        seat.state = Seat::Away;
+        if (!match->started || match->is_over())
+            give_up_seat(*match, peer.side);
+        else if (const Seat& other = match->seats[1 - peer.side]; other.state == Seat::Playing)
+            send(other.peer, "PEERDOWN\n");
+    }
+    const ClientId id = peer.id;
+    outlet_.close(id);
+    peers_.erase(id);
+}
+
+void Server::give_up_seat(Match& match, u8 side) {
+    match.seats[side].state = Seat::Left;
+    const Seat& other = match.seats[1 - side];
+    log::info(LOG, "{} has left", match.seats[side].nickname);
+    if (other.state == Seat::Left)
+        matches_.erase(u64{match.seed});
+    else if (other.state != Seat::Rejoining) // who is told after the buckets that they missed
+        send(other.peer, "PEERLEFT\n");
+}
+
+} // namespace vantrel::net

@@ -1,0 +1,280 @@
+#include "net/client.h"
+
+#include "simulated_network.h"
+
+#include "base/log.h"
+#include "bus/match_orders.h"
+#include "net/listener.h"
+#include "simulation/world/simulation.h"
+#include "support/world.h"
+#include "vocabulary/command.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace vantrel::net {
+namespace {
+
+using Event = Wire::Event;
+
+// The test plays the server.
+struct ScriptedWire : Wire {
+    void open(const std::string&) override { ++attempts; }
+    void close() override { coming.clear(); }
+    void send(std::string_view bytes) override { sent += bytes == "PING 0\n" ? (++pings, "") : bytes; }
+    void send_datagram(std::string_view bytes) override { datagram = bytes; }
+    std::vector<Event> poll() override { return std::exchange(coming, {}); }
+
+    std::vector<Event> coming;
+    std::string sent, datagram;
+    int attempts = 0, pings = 0;
+};
+
+struct Scripted {
+    Scripted() {
+        client.connect("server:1", "ann", now_s);
+        happen({{Event::Opened}});
+    }
+
+    // Both give what the client has said since.
+    std::string happen(std::vector<Event> events) {
+        wire.coming = std::move(events);
+        client.pass(now_s);
+        return std::exchange(wire.sent, {});
+    }
+    std::string hear(const std::string& lines) { return happen({{Event::Bytes, lines + '\n'}}); }
+    std::string wait(f64 seconds) {
+        for (const f64 end_s = now_s + seconds; now_s < end_s;) client.pass(now_s = std::min(now_s + 0.0625, end_s));
+        return happen({});
+    }
+    Match& start() {
+        hear("START 7 1");
+        client.match->announce_ready(client.connection, now_s);
+        hear("GO");
+        return *client.match;
+    }
+
+    log::Capture lines;
+    ScriptedWire& wire = *new ScriptedWire;
+    Client client{std::unique_ptr<Wire>(&wire)};
+    f64 now_s = 0;
+};
+
+class MatchClient : public testing::Test, protected Scripted {};
+
+TEST_F(MatchClient, TheLobbyTellsWhatHappens) {
+    const std::string& status = client.lobby.status;
+    hear("GAMES 4:a 9:b_c");
+    EXPECT_EQ(status, "ОТКРЫТЫХ ИГР: 2");
+    client.join(3);
+    client.join(1);
+    EXPECT_EQ(status, "ВХОДИМ В ИГРУ b c…");
+    EXPECT_EQ(hear("ERR no \xff"), "JOIN 9\n");
+    EXPECT_EQ(status, "ОШИБКА: no \uFFFD");
+    client.host();
+    client.host();
+    EXPECT_EQ(hear("GAMES"), "HOST\n");
+    EXPECT_EQ(status, "ИГРА СОЗДАНА: ЖДЁМ СОПЕРНИКА");
+    wait(45);
+    EXPECT_EQ(wire.pings, 2);
+    happen({{Event::Bytes, std::string(LONGEST_LINE + 1, 'x')}});
+    EXPECT_EQ(status, "СОЕДИНЕНИЕ ПОТЕРЯНО: строка длиннее лимита");
+    client.connect("server:1", "ann", now_s);
+    wait(5);
+    EXPECT_EQ(status, "СЕРВЕР НЕДОСТУПЕН");
+}
+
+TEST_F(MatchClient, BucketsLeaveByTheClockAndAreRepeatedUntilAcknowledged) {
+    Match& match = start();
+    match.queue_order("a");
+    match.queue_order("b");
+    EXPECT_EQ(wait(0.35), "B 0 [a,b]\nB 1 []\nB 2 []\n");
+    EXPECT_EQ(wire.datagram, "U 7 1 0 0 [a,b]|[]|[]");
+    hear("ACK 2\nC 0 1 [x]\nC 0 1 [y]\nC 1 0\nC 1 1\nC 12000 0");
+    EXPECT_EQ(match.horizon(), 8u);
+    hear("C 0 0 [z]\nC 0 0 [late]");
+    EXPECT_EQ(match.take_buckets().at(0).lists, (std::array<std::string, 2>{"[z]", "[x]"}));
+    EXPECT_EQ(match.horizon(), 14u);
+    wait(0.1);
+    EXPECT_EQ(wire.datagram, "U 7 1 2 2 []|[]");
+
+    wait(1.04);
+    hear("ACK 2 70\nACK 2 70");
+    EXPECT_EQ(wait(0.014), "");
+    EXPECT_EQ(wait(0.008), "B 14 []\n");
+}
+
+TEST_F(MatchClient, WithoutAcknowledgementsOnlyTheStreamIsFed) {
+    start();
+    wait(21);
+    wire.datagram.clear();
+    EXPECT_NE(wait(1), "");
+    EXPECT_EQ(wire.datagram, "");
+}
+
+TEST_F(MatchClient, ABreakRightAfterPeerUpIsRetriedAndHalfALineIsNoLine) {
+    Match& match = start();
+    happen({{Event::Bytes, "PEERDOWN\nC 0 0\nC 0 1\nPEERUP\nC 1 0\nC 1 1 [{\"op"}, {Event::Ended}});
+    EXPECT_EQ(match.phase(now_s), MatchPhase::Reconnecting);
+    EXPECT_EQ(wire.attempts, 2);
+    happen({{Event::NotOpened}});
+    wait(1);
+    match.retry_at_once(now_s);
+    happen({});
+    EXPECT_EQ(wire.attempts, 3);
+    EXPECT_EQ(happen({{Event::Opened}}), "HELLO ann\nREJOIN 7 1\nRESYNC 1\n");
+    EXPECT_EQ(wait(2), "");
+    hear("C 1 0\nC 1 1\nPEERUP");
+    EXPECT_EQ(wait(0.11), "B 2 []\n");
+    EXPECT_EQ(match.phase(now_s), MatchPhase::Restored);
+}
+
+TEST_F(MatchClient, SilenceCountsFromReadyAndEndsTheMatchInTheEnd) {
+    hear("START 7 1");
+    wait(90);
+    Match& match = *client.match;
+    match.announce_ready(client.connection, now_s);
+    wait(29);
+    hear("GO");
+    wait(30);
+    EXPECT_TRUE(lines.contains("нет ответа сервера 30 с"));
+    wait(99);
+    EXPECT_EQ(match.phase(now_s), MatchPhase::Reconnecting);
+    wait(1);
+    EXPECT_EQ(match.status(), "СОЕДИНЕНИЕ ПОТЕРЯНО");
+}
+
+TEST_F(MatchClient, TheFirstResultStands) {
+    start().decide({7, 12}, now_s);
+    hear("PEERDOWN\nPEERLEFT");
+    EXPECT_EQ(client.match->status(), "ПОБЕДА ПО ВРЕМЕНИ: 12 ПРОТИВ 7");
+}
+
+// Two bare clients, which `advance` connects with a server.
+struct Pair {
+    void play_until(const std::function<void()>& advance, u64 horizon) {
+        while (!(host.match && guest.match && std::min(host.match->horizon(), guest.match->horizon()) >= horizon)) {
+            advance();
+            for (Client* client : {&host, &guest}) {
+                const bool in_lobby = !client->match;
+                client->pass(now_s);
+                ASSERT_FALSE(client->connection.is_closed()) << client->lobby.status;
+                if (in_lobby && client->match) client->match->announce_ready(client->connection, now_s);
+            }
+            host.host();
+            guest.refresh();
+            guest.join(0);
+        }
+    }
+
+    Client host, guest;
+    f64 now_s = 0;
+};
+
+TEST(Sockets, CarryAMatchOnThisMachine) {
+    const log::Capture lines;
+    const auto listener = Listener::open(Address{"127.0.0.1", 0});
+    ASSERT_TRUE(listener) << to_string(listener.error());
+    EXPECT_FALSE(Listener::open(parse_address((*listener)->address())));
+    std::thread serving([&] { (*listener)->run(); });
+    Pair pair{Client(make_socket_wire()), Client(make_socket_wire())};
+    for (Client* client : {&pair.host, &pair.guest}) client->connect((*listener)->address(), "ann", 0);
+    // The clock stands still until GO, and then keeps just ahead of the server's answers.
+    pair.play_until(
+        [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            if (pair.host.match && pair.host.match->started_at_s() && pair.guest.match->started_at_s())
+                pair.now_s = f64(pair.host.match->horizon()) / 30;
+        },
+        300);
+    (*listener)->stop();
+    serving.join();
+}
+
+TEST(Sockets, SayWhyTheyDoNotOpen) {
+    const auto wire = make_socket_wire();
+    wire->open("no port");
+    EXPECT_EQ(wire->poll().at(0).text, "адрес не разрешился");
+}
+
+std::string damaged(Pcg& rng, std::string text) {
+    constexpr std::string_view PIECES[] = {"\n", " ", "|",  "-",    "0",    "1", "[",
+                                           "]",  "{", "\"", "\xff", "e999", ",", "18446744073709551615"};
+    for (u32 blows = next_u32(rng) % 4; blows-- > 0;) {
+        const usize at = next_u32(rng) % (text.size() + 1), cut = next_u32(rng) % 3;
+        const u32 choice = next_u32(rng);
+        text.replace(at, cut,
+                     choice % 4 ? std::string(PIECES[choice / 4 % std::size(PIECES)])
+                                : std::string(1, char(choice >> 8)));
+    }
+    return text;
+}
+
+TEST(Noise, HarmsNeitherEndNorTheMatchBeside) {
+    const log::Capture lines;
+    test::SimulatedNetwork network(987'654'321, {0.05});
+    Pair pair{Client(network.make_wire()), Client(network.make_wire())};
+    const auto advance = [&] { network.advance_to(pair.now_s += 0.05); };
+    for (Client* client : {&pair.host, &pair.guest}) client->connect("", "ann", 0);
+    pair.play_until(advance, 30);
+
+    Pcg rng{1};
+    const auto below = [&](usize count) { return next_u32(rng) % count; };
+    const std::string ORDERS[] = {
+        "[]", R"([{"op":"move","ids":[0,1,2],"lon":19.97,"lat":15.0}])",
+        R"([{"op":"produce","g":[0.3,0.2,0.9],"r":[0,0,0]},{"op":"gather","ids":[1],"dep":0}])",
+        R"([{"op":"build","kind":"Extractor","n":[0.329926,0.258942,0.907798]}])"};
+    Simulation world = test::empty_world();
+    test::add_robots(world, 3, test::at(0, 0));
+    Scripted victim;
+    std::array<ClientId, 6> vandals{};
+    for (u64 round = 0; round < 50'000; ++round) {
+        const u64 small = below(4), side = below(2), seed = 987'654'322 + round / 500 - below(2);
+        const std::string& orders = ORDERS[below(std::size(ORDERS))];
+        const std::string TO_SERVER[] = {"HELLO eve\nLIST",
+                                         "HOST",
+                                         fmt::format("JOIN {}", round / 150 + small),
+                                         "READY",
+                                         "READY",
+                                         fmt::format("REJOIN {} {}", seed, side),
+                                         fmt::format("RESYNC {}", small),
+                                         fmt::format("B {} {}", small, orders),
+                                         fmt::format("U {} {} 0 {} {}|[]", seed, side, small, orders)};
+        const std::string line = damaged(rng, TO_SERVER[below(std::size(TO_SERVER))]);
+        ClientId& vandal = vandals[below(vandals.size())];
+        if (below(40) == 0) {
+            network.server.lose(vandal, side, network.now_s);
+            vandal = network.server.accept({9}, network.now_s);
+            network.server.receive(vandal, "HELLO eve\n", network.now_s);
+        }
+        network.server.receive(vandal, line + '\n', network.now_s);
+        network.server.receive_datagram({9}, line, network.now_s);
+
+        Client& client = victim.client;
+        const u64 bucket = client.match ? (client.match->horizon() - 8) / 3 + small / 3 : 0;
+        const std::string TO_CLIENT[] = {
+            "START 5 1", "GO",       "GAMES 1:a 2:b",
+            "ACK 3 100", "PEERDOWN", "PEERUP",
+            "PONG",      "ERR x",    fmt::format("C {0} 0 {1}\nC {0} 1 {1}", bucket, orders)};
+        const std::string heard = damaged(rng, TO_CLIENT[below(std::size(TO_CLIENT))]) + '\n';
+        victim.now_s += 0.01;
+        victim.happen({{side ? Event::Bytes : Event::Datagram, heard}});
+        for (const CompleteBucket& complete :
+             client.match ? client.match->take_buckets() : std::vector<CompleteBucket>{})
+            for (const TimedCommand& timed : commands_of_bucket(complete.lists, 0))
+                simulation::apply_command(world, timed.command);
+        if (round % 500 != 0) continue;
+        client.leave();
+        client.connect("", "ann", victim.now_s);
+        victim.happen({{Event::Opened}});
+        test::run_ticks(world, 3);
+        pair.play_until(advance, pair.host.match->horizon() + 30);
+    }
+    EXPECT_EQ(pair.host.match->phase(pair.now_s), MatchPhase::Running);
+    EXPECT_TRUE(victim.lines.contains("eve plays eve"));
+    EXPECT_TRUE(victim.lines.contains("СЕТЬ build"));
+}
+
+} // namespace
+} // namespace vantrel::net

@@ -41,6 +41,7 @@ scenario_test(WrongOption 1 "--speed.*at least" --speed 0)
 scenario_test(UiPathMissesAnElement 1 "ШАГ 1: ОРГАНА «menuplay» НЕТ.*UIPATH_RESULT: НЕ ПРОЙДЕН — menuplay\n.*ШАГ 4" UIPATH=menuplay UIPATH_EVERY=0.5 --ticks 130)
 
 # A whole game, controls and camera
+scenario_test(FirstPerson 0 "FPTEST_RESULT OK" FPTEST=1 --ticks 900)
 
 # Colony and economy
 scenario_test(FuelReachesThePad 0 "FUELTEST_RESULT OK" FUELTEST=1 --ticks 31000)
@@ -57,6 +58,8 @@ scenario_test(ZoneIsFilmed 0 "высот .50.0, 70.5.*ZONEWATCH_RESULT кадр�
 scenario_test(ColoniesAreCounted 0 "COLONYWATCH f=0 c=00 жителей 1[0-9][0-9] .*зданий 9.0стр .*реактор×2.*цикл 2" AFTER:SaveInFlight LOADSLOT=9 COLONYWATCH=1 COLONYWATCH_PERIOD=5 --ticks 3600)
 
 # Hoppers
+scenario_test(CockpitFlight 0 "HOPFP_RESULT OK" HOPFP=1 --ticks 12000)
+scenario_test(CockpitOnTheGround 0 "ROCKGROUND_RESULT OK" HOPFP=rocks --ticks 3000)
 
 # Saves
 scenario_test(SaveInFlight 0 "энергия \\+200.*SAVETEST_RESULT OK" SAVETEST=1 --ticks 9000)

@@ -82,6 +82,9 @@ Switches switches_from_env() {
     switches.director_shots = env::get("QORV_DIRSHOTS");
     switches.hide_notices =
         env::is_set("QORV_INTROSHOTS") || env::is_set("QORV_SHADOWSTRESSDIR") || env::is_set("QORV_SHADOWSTRESS");
+    switches.intro_shots = env::get("QORV_INTROSHOTS");
+    switches.intro_shot_interval_s = env::number<f32>("QORV_INTROSHOT_DT").value_or(switches.intro_shot_interval_s);
+    switches.intro_debug = env::is_set("QORV_INTRODBG");
     switches.pan_debug = env::is_set("QORV_PANDBG");
     switches.net_debug = env::is_set("QORV_NET_DEBUG");
     switches.net_server = env::get("QORV_NET_SERVER").value_or(switches.net_server);

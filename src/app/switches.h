@@ -31,6 +31,9 @@ struct Switches {
     bool trace_unknown_texts = false;
     std::optional<std::string> director_shots; // the folder for the spectator's pictures
     bool hide_notices = false;                 // they would spoil a series of pictures
+    std::optional<std::string> intro_shots;    // and for a film of the intro
+    f32 intro_shot_interval_s = 0.25f;
+    bool intro_debug = false;
     bool pan_debug = false;
     std::string net_server = "localhost:5599";
     bool net_debug = false;

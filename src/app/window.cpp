@@ -91,6 +91,10 @@ void Window::set_vsync(bool on) {
     if (before) log::info("qorv::gpu", "Vsync переключён на лету: {}", on ? "ВКЛ (FIFO)" : "ВЫКЛ");
 }
 
+void Window::set_cursor_grab(bool on) {
+    if (std::exchange(grabbed_, on) != on) SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+}
+
 void Window::present(const gpu::GpuContext& context) {
     const auto [width, height] = size();
     gpu::copy_to_window(context.frame.target, width, height);

@@ -24,6 +24,8 @@ public:
     // The next of the events that have happened; never waits longer than it is told.
     std::optional<WindowEvent> next_event(u32 wait_ms = 0);
     void set_vsync(bool on);
+    // A grabbed pointer is hidden and reports only its motion. Other windows get it back while they have the focus.
+    void set_cursor_grab(bool on);
     void present(const gpu::GpuContext& context);
 
 private:
@@ -32,6 +34,7 @@ private:
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::optional<bool> vsync_;
+    bool grabbed_ = false;
 };
 
 } // namespace vantrel

@@ -40,7 +40,9 @@ std::optional<WindowEvent> translate(const SDL_KeyboardEvent& key) {
     // clang-format on
     for (const auto& [scancode, code] : KEYS)
         if (scancode == key.keysym.scancode) return event::Key{code, key.state == SDL_PRESSED, key.repeat != 0};
-    return std::nullopt;
+    // With Alt or the system key, the player speaks to the desktop.
+    if (key.keysym.mod & (KMOD_ALT | KMOD_GUI)) return std::nullopt;
+    return event::Key{Other, key.state == SDL_PRESSED, key.repeat != 0};
 }
 
 Vec2 pixel_of(const auto& mouse, const Window& window) {

@@ -17,7 +17,7 @@ struct PixelSize {
 // clang-format off
 enum class KeyCode : u8 {
     PrintScreen, F2, F12, Escape, Enter, Backspace, Space, Shift, Control, Up, Down, Left, Right,
-    Digit1, Digit2, Digit3, Digit4, Digit5, A, B, C, D, E, F, H, L, P, Q, R, S, T, W
+    Digit1, Digit2, Digit3, Digit4, Digit5, A, B, C, D, E, F, H, L, P, Q, R, S, T, W, Other
 };
 // clang-format on
 

@@ -83,6 +83,7 @@ Status Session::bring_up(Form form) {
     if (const auto bad_slot = resume_from_switches(setup)) menus::tell_of_bad_slot(app, *bad_slot);
     // No new world stands in for a save that could not be read: its autosave might replace that very game.
     if (!at_once && !setup.save) return Ok{};
+    if (form == OnePicture && !env::is_set("QORV_INTRO")) setup.intro = false; // its robots would still be in orbit
     return start_world(app, setup);
 }
 

@@ -12,11 +12,13 @@ Seed test_colony, two_colonies, model_colony, pilot_colony, hopper_scene;
 Play ui_path;
 
 // A whole game, controls and camera
+Play first_person_test;
 
 // Colony and economy
 Play build_pad, fuel_delivery, isru_chain, workshop, gate_stand, port_watch, colony_watch, zone_watch, factory_watch;
 
 // Hoppers
+Play cockpit_test, out_and_back;
 
 // Saves
 Play save_in_flight, carrier_counts;
@@ -41,6 +43,7 @@ constexpr Row ROWS[] = {
     {"UIPATH", "QORV_UIPATH", nullptr, "screenshots/uipath", FROM_MENU, ui_path},
 
     // A whole game, controls and camera
+    {"FPTEST", "QORV_FPTEST", nullptr, "screenshots/fptest", NO_INTRO, first_person_test},
 
     // Colony and economy
     {"BUILDPAD", "QORV_BUILDPADTEST", "QORV_BUILDPADDIR", "screenshots/buildpadtest", AT_ONCE | NO_OPPONENT, build_pad, test_colony},
@@ -54,7 +57,8 @@ constexpr Row ROWS[] = {
     {"FACTORYWATCH", "QORV_FACTORYWATCH", "QORV_FACTORYDIR", "screenshots/factorywatch", FROM_MENU, factory_watch},
 
     // Hoppers
-    {"HOPDEMO", "QORV_HOPDEMO", nullptr, "", AT_ONCE | NO_INTRO, nullptr, hopper_scene},
+    {"HOPDEMO", "QORV_HOPDEMO", nullptr, "", AT_ONCE | NO_INTRO, out_and_back, hopper_scene},
+    {"HOPFP", "QORV_HOPFP", "QORV_HOPFPDIR", "screenshots/hopfp", AT_ONCE | NO_INTRO, cockpit_test, pilot_colony},
 
     // Saves
     {"SAVETEST", "QORV_SAVETEST", "QORV_SAVEDIR", "screenshots/savetest", NO_OPPONENT, save_in_flight, test_colony},

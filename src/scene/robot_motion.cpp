@@ -42,10 +42,10 @@ void blend_poses(RobotMotion& motion, f64 share) {
 void blend_hopper(HopperView& shown, const HopperView& from, f64 share) {
     const bool replaced = from.state == HopperState::Crashed && shown.state != HopperState::Crashed;
     if (from.side != shown.side || replaced) return;
-    for (const auto axis : {&HopperView::pos, &HopperView::body_up, &HopperView::body_forward})
+    for (const auto axis : {&HopperView::pos, &HopperView::heading, &HopperView::body_up, &HopperView::body_forward})
         shown.*axis = normalize_or(mix(from.*axis, shown.*axis, share), shown.*axis);
     shown.altitude_m = mix(from.altitude_m, shown.altitude_m, share);
-    for (const auto travel : {&HopperView::legs, &HopperView::ramp, &HopperView::throttle})
+    for (const auto travel : {&HopperView::legs, &HopperView::ramp, &HopperView::throttle, &HopperView::pitch})
         shown.*travel = mix(from.*travel, shown.*travel, min(f32(share), 1.0f));
 }
 

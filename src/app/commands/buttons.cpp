@@ -1,6 +1,7 @@
 #include "app/commands/buttons.h"
 
 #include "app/commanders/llm_setup.h"
+#include "app/pilot/pilot.h"
 #include "app/commands/still_to_come.h"
 #include "app/hud/hud_buttons.h"
 #include "app/menus/main_menu.h"
@@ -130,6 +131,24 @@ constexpr Row BUTTONS[] = {
     {UrlConfirm, menus::confirm_url},
 
     // First person and cockpit
+    {FirstPersonToggle, toggle_first_person},
+    {FpFire, fire_avatar},
+    {FpExit, [](App& app, UiButton) { leave_seat(app); }},
+    {PadCockpit, [](App& app, UiButton) { enter_hopper_cockpit(app); }},
+    {HopperHelp, press_cockpit_key},
+    {HopperCamNose, press_cockpit_key},
+    {HopperCamRight, press_cockpit_key},
+    {HopperCamRear, press_cockpit_key},
+    {HopperCamLeft, press_cockpit_key},
+    {HopperCamDown, press_cockpit_key},
+    {HopperAutoTrim, press_cockpit_key},
+    {HopperAutoLand, press_cockpit_key},
+    // These are held or slid, not pressed.
+    {HopperRcsUp, [](App&, UiButton) {}},
+    {HopperRcsDown, [](App&, UiButton) {}},
+    {HopperRollLeft, [](App&, UiButton) {}},
+    {HopperRollRight, [](App&, UiButton) {}},
+    {HopperThrottle, [](App&, UiButton) {}},
 
     // Modes and language model
     {MenuModes, menus::open_modes},

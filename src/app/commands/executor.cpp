@@ -1,5 +1,6 @@
 #include "app/commands/executor.h"
 
+#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
 #include "app/commands/buttons.h"

@@ -12,7 +12,6 @@ namespace vantrel {
 template <class> inline constexpr bool COMMAND_TO_COME = false;
 
 // First person and cockpit
-template <> inline constexpr bool COMMAND_TO_COME<cmd::UiValue> = true;
 
 // Stand
 template <> inline constexpr bool COMMAND_TO_COME<cmd::ViewerOpen> = true;
@@ -41,23 +40,6 @@ inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
     // Saves and import
 
     // First person and cockpit
-    UiButton::FirstPersonToggle,
-    UiButton::FpFire,
-    UiButton::FpExit,
-    UiButton::HopperRcsUp,
-    UiButton::HopperRcsDown,
-    UiButton::HopperRollLeft,
-    UiButton::HopperRollRight,
-    UiButton::HopperHelp,
-    UiButton::HopperCamNose,
-    UiButton::HopperCamRight,
-    UiButton::HopperCamRear,
-    UiButton::HopperCamLeft,
-    UiButton::HopperCamDown,
-    UiButton::PadCockpit,
-    UiButton::HopperThrottle,
-    UiButton::HopperAutoTrim,
-    UiButton::HopperAutoLand,
 
     // Modes and language model
 

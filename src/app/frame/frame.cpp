@@ -4,6 +4,7 @@
 #include "app/frame/frame.h"
 
 #include "app/commanders/commanders.h"
+#include "app/pilot/pilot.h"
 #include "app/commands/drain.h"
 #include "app/display.h"
 #include "app/frame/picture.h"
@@ -45,6 +46,7 @@ void steer_spectator(App& app) {
 void move_camera(App& app) { app.view.camera.update(app.clock.dt); }
 
 void ask_for_deposits(App& app) {
+    if (app.view.mode == ViewMode::Intro) return; // it ends over the start, whose deposits are there already
     if (!app.world->match) keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
 }
 
@@ -67,6 +69,10 @@ void move_doors_and_bodies(App& app) {
     const ProfileSample sample{"gate_pads",
                                milliseconds_of([&] { place_things(*app.world, app.view.camera, app.clock.dt); })};
     if (app.switches.frame_profile) add_profile(app.stats, {&sample, 1});
+}
+
+void hold_pointer(App& app) {
+    if (app.display) app.display->window->set_cursor_grab(wants_pointer(app));
 }
 
 void follow_ground(App& app) { app.view.camera.update_ground(app.world->terrain()); }
@@ -110,6 +116,7 @@ constexpr Stage STAGES[] = {
     {with_world, advance_stepped_world},
     {in_game, steer_spectator},
     {in_menu, serve_modules},
+    {in_menu, release_controls},
     {in_menu, drain_bus},
     {in_game, move_camera},
     {in_game, hand_off_world},
@@ -127,6 +134,9 @@ constexpr Stage STAGES[] = {
 
     // The view follows it.
     {in_menu, advance_menu_clock},
+    {is_in_seat, move_pilot},
+    {in_orbit, follow_selected_robots},
+    {always, hold_pointer},
     {in_game, follow_ground},
     {in_game, judge_sites},
     {always, make_sound},

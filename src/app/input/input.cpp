@@ -1,5 +1,6 @@
 #include "app/input/input.h"
 
+#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/input/clicks.h"
 #include "app/world/world.h"
@@ -66,6 +67,7 @@ void end_touch(App& app, u64 id, f64 now_s) {
 } // namespace
 
 void handle(App& app, const event::CursorMoved& cursor) {
+    if (is_in_seat(app)) return handle_in_seat(app, cursor);
     if (!is_game_running(app)) return;
     const Vec2 ndc = ndc_of(app.view, cursor.pixel);
     if (is_placing(app)) return app.bus.push(cmd::BuildMove{ndc}, MOUSE);
@@ -73,6 +75,7 @@ void handle(App& app, const event::CursorMoved& cursor) {
 }
 
 void handle(App& app, const event::MouseButton& mouse) {
+    if (is_in_seat(app)) return handle_in_seat(app, mouse);
     const bool primary = mouse.button == event::MouseButton::Primary;
     PointerGesture& pointer = app.input.pointer;
     if (!mouse.pressed)
@@ -84,10 +87,12 @@ void handle(App& app, const event::MouseButton& mouse) {
 }
 
 void handle(App& app, const event::Wheel& wheel) {
+    if (is_in_seat(app)) return handle_in_seat(app, wheel);
     if (is_game_running(app)) app.bus.push(cmd::CameraZoom{std::exp(-ZOOM_PER_LINE * wheel.lines)}, MOUSE);
 }
 
 void handle(App& app, const event::Touch& touch) {
+    if (is_in_seat(app)) return handle_in_seat(app, touch);
     const Finger finger{touch.id, ndc_of(app.view, touch.pixel)};
     switch (touch.phase) {
     case event::Touch::Started: return start_touch(app, finger, touch.time_s);
@@ -97,6 +102,7 @@ void handle(App& app, const event::Touch& touch) {
 }
 
 void let_go_of_everything(App& app) {
+    release_controls(app);
     app.input = {.long_press_s = app.input.long_press_s};
     app.bus.push(cmd::CameraPanEnd{}, MOUSE);
 }

@@ -1,4 +1,5 @@
 // Each screen and each view has the keyboard to itself. Only the screenshot keys work everywhere.
+#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
 #include "app/input/input.h"
@@ -61,7 +62,7 @@ void handle(App& app, const event::Key& key) {
 
     case ViewMode::FirstPerson:
     case ViewMode::Cockpit:
-    case ViewMode::Intro: return;
+    case ViewMode::Intro: return handle_in_seat(app, key);
 
     case ViewMode::Stand: return;
     }

@@ -1,5 +1,6 @@
 #include "app/interface/interface.h"
 
+#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
 #include "app/hud/overlay.h"
@@ -38,10 +39,9 @@ void lay_out_overlay(App& app) {
     switch (app.view.mode) {
     case ViewMode::Orbit: return lay_out_orbit_overlay(app);
 
-    case ViewMode::FirstPerson: return;
-
+    case ViewMode::FirstPerson:
     case ViewMode::Cockpit:
-    case ViewMode::Intro: return;
+    case ViewMode::Intro: return lay_out_seat(app);
 
     case ViewMode::Stand: return;
     }

@@ -58,9 +58,9 @@ void CockpitSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus)
     rcs = order.rcs;
 }
 
-void CockpitSeat::set_throttle(f32 value, BusQueue& bus) {
+void CockpitSeat::set_throttle(f32 value, BusQueue& bus, CommandOrigin origin) {
     throttle = clamp(value, 0.0f, 1.0f);
-    bus.push(cmd::HopperCtl{.throttle = throttle, .rcs = rcs}, {CommandOrigin::Mobile});
+    bus.push(cmd::HopperCtl{.throttle = throttle, .rcs = rcs}, origin);
 }
 
 ViewPose CockpitSeat::look(const Surroundings& around) {

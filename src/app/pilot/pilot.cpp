@@ -11,7 +11,6 @@ namespace {
 constexpr f32 WAY_IN_S = 1.2f, WAY_BACK_S = 1;
 constexpr f64 HIGHEST_RETURN_M = 600, HIGHEST_FOLLOW_M = 600, SKIPPED_INTRO_ALTITUDE_M = 400;
 constexpr f32 EMPTY_TANK_KG = 1;
-constexpr CommandOrigin PLAYER{CommandOrigin::Pc};
 
 template <class Seat>
 Seat* seat_of(const App& app) {
@@ -114,7 +113,10 @@ void move_pilot(App& app) {
         seat.steer(pilot.hands, around, app.bus);
         move_toward(app, seat.look(around), WAY_IN_S);
     };
-    if (has_lost_seat(pilot, around)) leave_seat(app);
+    if (has_lost_seat(pilot, around)) {
+        app.bus.origin_at_hand = {CommandOrigin::System};
+        leave_seat(app);
+    }
     if (auto* seat = pilot.in<RobotSeat>()) ride(*seat);
     if (auto* seat = pilot.in<CockpitSeat>()) ride(*seat);
     if (auto* film = pilot.in<IntroFilm>()) play_intro(app, *film);
@@ -141,7 +143,7 @@ void enter_first_person(App& app) {
     if (!snapshot->selected) return;
     const RobotIndex robot = snapshot->selected->index;
     take_seat(app, ViewMode::FirstPerson, RobotSeat(robot, *snapshot), 40);
-    app.bus.push(cmd::AvatarCtl{robot}, PLAYER);
+    app.bus.push(cmd::AvatarCtl{robot}, app.bus.origin_at_hand);
     log::info("qorv", "FP: вход в юнита {}", robot.value);
 }
 
@@ -153,7 +155,7 @@ void enter_hopper_cockpit(App& app) {
     CockpitSeat seat{.place = hopper->pos};
     seat.boarding.expect(surroundings(app));
     take_seat(app, ViewMode::Cockpit, seat, 60);
-    app.bus.push(cmd::HopperCockpit{0}, PLAYER);
+    app.bus.push(cmd::HopperCockpit{0}, app.bus.origin_at_hand);
     log::info("qorv", "КАБИНА ХОППЕРА: вход");
 }
 
@@ -177,10 +179,10 @@ void interrupt_intro(App& app) {
 
 void leave_seat(App& app) {
     if (const auto* seat = seat_of<RobotSeat>(app)) {
-        app.bus.push(cmd::AvatarRelease{seat->robot}, PLAYER);
+        app.bus.push(cmd::AvatarRelease{seat->robot}, app.bus.origin_at_hand);
         log::info("qorv", "FP: выход из юнита {}", seat->robot.value);
     } else if (seat_of<CockpitSeat>(app)) {
-        app.bus.push(cmd::HopperCockpitExit{0}, PLAYER);
+        app.bus.push(cmd::HopperCockpitExit{0}, app.bus.origin_at_hand);
         log::info("qorv", "КАБИНА ХОППЕРА: выход (автопосадка)");
     } else {
         return interrupt_intro(app);
@@ -194,7 +196,7 @@ void release_controls(App& app) {
     pilot.hands = {};
     if (auto* seat = pilot.in<RobotSeat>()) seat->steer(pilot.hands, surroundings(app), app.bus);
     if (auto* seat = pilot.in<CockpitSeat>(); seat && std::exchange(seat->rcs, 0.0f) != 0)
-        seat->set_throttle(seat->throttle, app.bus);
+        seat->set_throttle(seat->throttle, app.bus, {CommandOrigin::System});
 }
 
 bool is_intro_playing(const App& app) { return is_game_running(app) && seat_of<IntroFilm>(app); }
@@ -211,18 +213,14 @@ void toggle_first_person(App& app, UiButton) {
 }
 
 void fire_avatar(App& app, UiButton) {
-    if (const auto* seat = seat_of<RobotSeat>(app)) app.bus.push(cmd::AvatarFire{seat->robot}, PLAYER);
-}
-
-void toggle_follow(App& app, UiButton) {
-    if (app.view.camera.altitude_m <= HIGHEST_FOLLOW_M) app.ui.follow_selection = !app.ui.follow_selection;
+    if (const auto* seat = seat_of<RobotSeat>(app)) app.bus.push(cmd::AvatarFire{seat->robot}, app.bus.origin_at_hand);
 }
 
 void press_cockpit_key(App& app, UiButton button) {
     using enum UiButton::Code;
     CockpitSeat* seat = seat_of<CockpitSeat>(app);
     if (!seat) return;
-    if (button == HopperAutoLand) app.bus.push(cmd::HopperAutoLand{0}, PLAYER);
+    if (button == HopperAutoLand) app.bus.push(cmd::HopperAutoLand{0}, app.bus.origin_at_hand);
     if (button == HopperAutoTrim) seat->auto_trim = !seat->auto_trim;
     if (button == HopperHelp) {
         app.ui.cockpit_help = !app.ui.cockpit_help;
@@ -236,7 +234,7 @@ void press_cockpit_key(App& app, UiButton button) {
 
 void execute(App& app, const cmd::UiValue& slider) {
     CockpitSeat* seat = seat_of<CockpitSeat>(app);
-    if (seat && slider.id == UiButton::HopperThrottle) seat->set_throttle(slider.value, app.bus);
+    if (seat && slider.id == UiButton::HopperThrottle) seat->set_throttle(slider.value, app.bus, app.bus.origin_at_hand);
 }
 
 } // namespace vantrel

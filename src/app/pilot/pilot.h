@@ -62,7 +62,6 @@ void handle_in_seat(App& app, const event::Touch& touch);
 // Buttons.
 void toggle_first_person(App& app, UiButton);
 void fire_avatar(App& app, UiButton);
-void toggle_follow(App& app, UiButton);
 void press_cockpit_key(App& app, UiButton button);
 void execute(App& app, const cmd::UiValue& slider);
 

@@ -102,7 +102,8 @@ void handle_in_seat(App& app, const event::CursorMoved& cursor) {
 void handle_in_seat(App& app, const event::MouseButton& mouse) {
     if (!mouse.pressed) return;
     interrupt_intro(app);
-    if (mouse.button == event::MouseButton::Primary) fire_avatar(app, FpFire);
+    const RobotSeat* seat = app.world->pilot->in<RobotSeat>();
+    if (seat && mouse.button == event::MouseButton::Primary) app.bus.push(cmd::AvatarFire{seat->robot}, PC);
 }
 
 void handle_in_seat(App& app, const event::Wheel& wheel) {

@@ -1,6 +1,7 @@
 #include "app/world/life_cycle.h"
 
 #include "app/commanders/commanders.h"
+#include "app/pilot/pilot.h"
 #include "app/display.h"
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
@@ -51,7 +52,6 @@ void settle_camera(OrbitCamera& camera, World& world, const SaveGame* save) {
 WorldSetup next_world_setup(const App& app, bool repeatable) {
     WorldSetup setup = simulation::setup_from_env(repeatable);
     setup.mode = app.mode;
-    setup.intro = false; // the window has no camera for the descent
     return setup;
 }
 
@@ -79,6 +79,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     // A world that starts late in a frame is drawn before it has been thought about.
     move_robots(app.world->motion, *app.world->snapshot, 0, false);
     place_things(*app.world, app.view.camera, 0);
+    if (started.intro) begin_intro(app);
     for (WorldCommand& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
     if (starts_at_war(*app.commanders, setup)) app.bus.push(cmd::DeclareWar{0}, {CommandOrigin::System});
     if (started.first_view) {
@@ -131,6 +132,7 @@ void unload_world(App& app) {
     app.ui.open.game_menu = app.ui.open.quit_confirmation = false;
     app.view.mode = ViewMode::Orbit;
     app.view.camera.pose.reset();
+    app.ui.follow_selection = app.ui.cockpit_help = false;
     app.view.pan = {.print_long_steps = app.switches.pan_debug};
 }
 

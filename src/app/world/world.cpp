@@ -1,5 +1,6 @@
 #include "app/world/world.h"
 
+#include "app/pilot/pilot.h"
 #include "runner/worker/sim_thread.h"
 #include "simulation/commands/apply.h"
 #include "simulation/world/simulation.h"
@@ -38,6 +39,6 @@ World::~World() = default;
 
 World::World(Simulation sim)
     : host(std::move(sim)), snapshot(host.latest_snapshot()), specs(host.held()->specs),
-      rock_field(host.held()->rock_field) {}
+      rock_field(host.held()->rock_field), pilot(std::make_unique<Pilot>()) {}
 
 } // namespace vantrel

@@ -14,6 +14,7 @@
 namespace vantrel {
 
 class SimThread;
+struct Pilot;
 
 // Where the simulation lives: held here at first, on its own thread once it has been handed off.
 class WorldHost {
@@ -66,6 +67,7 @@ struct World {
     // Gathered during a drain and sent at its end. If the world is unloaded before that, they end with it.
     std::vector<TimedCommand> batch;
 
+    std::unique_ptr<Pilot> pilot; // never null
     Selection selection;
     std::optional<BuildMode> build_mode;
     PerSide<Refusal> refusals; // of each side's last BuildAt or DemolishAt that was turned down

@@ -162,8 +162,10 @@ void crash(const Set& set) {
 
 void fly(const Set& set) {
     put_up(set.sim, far_pad_of(set.pad), {BuildingKind::LandingPad});
+    set.sim.buildings.back().stores[MAIN_OUTPUT] = HOPPER_TANK_KG; // for the way back
     put_up(set.sim, set.pad, {BuildingKind::FuelPlant, 55, 0});
     put_up(set.sim, set.pad, {BuildingKind::Reactor, -75, 0});
+    apply_command(set.sim, cmd::DebugSpawn{point_beside(set.pad, 0, -40), 5, 0}); // a lone robot fetches no water
 }
 
 void tow(const Set& set) {

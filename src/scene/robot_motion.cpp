@@ -8,6 +8,7 @@ namespace {
 constexpr f64 LEAST_BLENDED_MOVE = angle_of_metres(0.06);
 constexpr f64 MOST_BLENDED_MOVE = angle_of_metres(30); // any more was flown in a hopper
 constexpr f64 MOST_OVERSHOOT = 1.2;
+constexpr f64 MOST_JITTER = 0.4; // of the time between snapshots
 constexpr f32 ROBOT_REACH_M = 8; // with its shadow and its caption
 
 void take_snapshot(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) {
@@ -22,6 +23,9 @@ void take_snapshot(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) 
     motion.current.hoppers = snapshot.hoppers;
     motion.tick = snapshot.tick;
     motion.arrival_s = now_s;
+    // A snapshot is noticed only when a frame begins. Taken at its word, that would shake whoever rides a robot.
+    const f64 late_s = now_s - (motion.beat_s + motion.interval_s);
+    motion.beat_s = std::abs(late_s) < MOST_JITTER * motion.interval_s ? now_s - 0.85 * late_s : now_s;
 }
 
 void blend_poses(RobotMotion& motion, f64 share) {
@@ -46,7 +50,7 @@ void blend_hopper(HopperView& shown, const HopperView& from, f64 share) {
         shown.*axis = normalize_or(mix(from.*axis, shown.*axis, share), shown.*axis);
     shown.altitude_m = mix(from.altitude_m, shown.altitude_m, share);
     for (const auto travel : {&HopperView::legs, &HopperView::ramp, &HopperView::throttle, &HopperView::pitch})
-        shown.*travel = mix(from.*travel, shown.*travel, min(f32(share), 1.0f));
+        shown.*travel = mix(from.*travel, shown.*travel, clamp(f32(share), 0.0f, 1.0f));
 }
 
 } // namespace
@@ -60,7 +64,7 @@ void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, bo
     if (!blend) return;
     if (motion.tick != snapshot.tick) take_snapshot(motion, snapshot, now_s);
     if (motion.interval_s <= 1e-4f) return;
-    const f64 share = clamp((now_s - motion.arrival_s) / motion.interval_s, 0.0, MOST_OVERSHOOT);
+    const f64 share = clamp((now_s - motion.beat_s) / motion.interval_s, -MOST_JITTER, MOST_OVERSHOOT);
     blend_poses(motion, share);
     if (motion.previous.hoppers.size() != snapshot.hoppers.size()) return;
     for (usize i = 0; i < snapshot.hoppers.size(); ++i)

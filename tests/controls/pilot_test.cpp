@@ -19,7 +19,7 @@ protected:
     }
 
     void run(f64 seconds, const std::function<void()>& each_frame = [] {}) {
-        for (const f64 end_s = app.clock.now_s + seconds; app.clock.now_s < end_s; each_frame())
+        for (const f64 end_s = app.clock.now_s + seconds; app.clock.now_s < end_s && !HasFailure(); each_frame())
             run_frame(app, app.clock.now_s + 1.0 / 144);
     }
     void press(UiButton button) { order(cmd::UiPress{button}); }
@@ -80,7 +80,7 @@ TEST_F(Pilots, TheEyeGlidesBetweenTicksAndTurnsWithTheMouseAtOnce) {
     run(1);
     View last = view();
     run(1, [&] {
-        EXPECT_NEAR(distance_m(normalize(last.eye), normalize(view().eye)), 5.0 / 144, 0.02);
+        EXPECT_NEAR(distance_m(normalize(last.eye), normalize(view().eye)), 5.0 / 144, 0.01);
         last = view();
     });
     for (int frame = 0; frame < 100; ++frame) {

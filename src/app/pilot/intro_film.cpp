@@ -8,6 +8,7 @@ namespace {
 
 constexpr f64 LEAVE_CABIN_M = 45'000;
 constexpr f32 OUT_S = 3, LANDED_S = 3.2f, FADE_S = 3.4f;
+constexpr f32 LOOK_AT_LEGS_S = 0.5f;
 constexpr f32 FADE_AFTER_S = 2;  // of the crew's walk
 constexpr f32 LONGEST_WAIT_S = 15; // for a crew that does not come out
 
@@ -19,34 +20,26 @@ DVec3 point_over(DVec3 place, f64 height_m, const Terrain& terrain) {
     return place * (PLANET_RADIUS_M + terrain.height_at(place) + height_m);
 }
 
-DVec3 level_heading(const HopperView& hopper) { return tangent_or_east(hopper.pos, hopper.heading); }
-
-ViewPose cabin_pose(const HopperView& hopper, const Terrain& terrain) {
+ViewPose cabin_pose(const HopperView& hopper, DVec3 ahead, const Terrain& terrain) {
     const DVec3 eye = point_over(hopper.pos, hopper.altitude_m + 7, terrain);
-    const DVec3 sight = normalize(0.58 * level_heading(hopper) - 0.82 * hopper.pos);
     const f64 fov = 70 + 25 * clamp((hopper.altitude_m - 20'000) / 180'000, 0.0, 1.0);
-    return {eye, eye + 5000.0 * sight, hopper.pos, f32(radians(fov))};
+    return {eye, eye + 5000.0 * normalize(0.58 * ahead - 0.82 * hopper.pos), hopper.pos, f32(radians(fov))};
 }
 
-// The bearing runs from the hopper's heading, where its ramp comes down. No hill may hide the target.
-ViewPose pose_around(const HopperView& hopper, DVec3 target, f64 bearing, f64 elevation, f64 distance_m, f32 fov,
-                     const Terrain& terrain) {
-    const DVec3 level = turned_about(hopper.pos, level_heading(hopper), radians(bearing));
-    DVec3 eye = target + (level * std::cos(radians(elevation)) + hopper.pos * std::sin(radians(elevation))) * distance_m;
-    eye = normalize(eye) * max(length(eye), length(point_over(normalize(eye), 5, terrain)));
-    return {eye, target, hopper.pos, radians(fov)};
-}
-
-// From behind and above, with the planet beyond it; lower down the camera swings round to the ramp's side.
-ViewPose chase_pose(const HopperView& hopper, const Terrain& terrain) {
+// From behind and above, with the planet beyond the hull. Lower down the camera sinks to its side, and after the
+// touchdown it circles in to the ramp. No hill may hide what it looks at.
+ViewPose outside_pose(const HopperView& hopper, DVec3 ahead, f64 landed, const Terrain& terrain) {
+    const DVec3 up = hopper.pos, base = point_over(up, hopper.altitude_m, terrain);
     const f64 low = 1 - smoothstep(std::log(60.0), std::log(20'000.0), std::log(max(hopper.altitude_m, 1.0)));
-    const DVec3 middle = point_over(hopper.pos, hopper.altitude_m, terrain) + hopper.body_up * 18.0;
-    return pose_around(hopper, middle, mix(180.0, 62.0, low), mix(24.0, 7.0, low), 105, 50, terrain);
-}
+    const DVec3 behind = turned_about(up, -ahead, radians(60.0) * low), ramp = tangent_or_east(up, hopper.heading);
+    const f64 to_ramp = std::atan2(dot(ramp, cross(up, behind)), dot(ramp, behind));
+    const DVec3 level = turned_about(up, behind, landed * (to_ramp - std::copysign(radians(50.0), to_ramp)));
 
-ViewPose ramp_pose(const HopperView& hopper, const Terrain& terrain) {
-    const DVec3 ramp = point_over(hopper.pos, hopper.altitude_m + 3, terrain) + level_heading(hopper) * 9.0;
-    return pose_around(hopper, ramp, 52, 12, 27, 50, terrain);
+    const DVec3 target = base + mix(hopper.body_up * 18.0, up * 3.0 + ramp * 9.0, landed);
+    const f64 elevation = radians(mix(mix(24.0, 7.0, low), 12.0, landed));
+    const DVec3 eye = target + (level * std::cos(elevation) + up * std::sin(elevation)) * mix(105.0, 27.0, landed);
+    const DVec3 lowest = point_over(normalize(eye), 4, terrain);
+    return {length(eye) > length(lowest) ? eye : lowest, target, up, radians(50.0f)};
 }
 
 std::optional<DVec3> walking_robot(const Surroundings& around) {
@@ -70,16 +63,16 @@ ViewPose IntroFilm::look(const Surroundings& around, const OrbitCamera& camera) 
         log::info("qorv", "ВСТУПЛЕНИЕ: камера выходит наружу — сопровождение ракеты");
     }
     if (outside) advance(out, dt / OUT_S);
-    if (hopper.ramp > 0.001f) advance(landed, dt / LANDED_S);
-    if (hopper.state != HopperState::Flying) ramp_open_s += dt;
-    const std::optional<DVec3> crew = ramp_open_s > 0 ? walking_robot(around) : std::nullopt;
-    if (crew || crew_out_s > 0 || ramp_open_s > LONGEST_WAIT_S) crew_out_s += dt;
+    if (hopper.state != HopperState::Flying) down_s += dt;
+    if (down_s > LOOK_AT_LEGS_S) advance(landed, dt / LANDED_S);
+    const std::optional<DVec3> crew = down_s > 0 ? walking_robot(around) : std::nullopt;
+    if (crew || crew_out_s > 0 || down_s > LONGEST_WAIT_S) crew_out_s += dt;
     if (crew_out_s > FADE_AFTER_S) advance(fade, dt / FADE_S);
     if (crew || crew_out_s == 0) place = crew.value_or(hopper.pos);
 
-    ViewPose pose = cabin_pose(hopper, terrain);
-    pose = out_blend.between(pose, chase_pose(hopper, terrain), ease(3 * (out - 0.05f)), terrain);
-    pose = landed_blend.between(pose, ramp_pose(hopper, terrain), ease(landed), terrain);
+    ahead = tangent_or_east(hopper.pos, ahead);
+    const ViewPose pose = out_blend.between(cabin_pose(hopper, ahead, terrain), outside_pose(hopper, ahead, ease(landed), terrain),
+                                            ease(3 * (out - 0.05f)), terrain);
     return fade_blend.between(pose, shown_pose(orbiting(camera, place, LAST_ALTITUDE_M, terrain)), ease(fade), terrain);
 }
 

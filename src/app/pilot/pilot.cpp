@@ -162,7 +162,7 @@ void enter_hopper_cockpit(App& app) {
 void begin_intro(App& app) {
     const HopperView* hopper = may_take_seat(app) ? own_hopper(app.world->snapshot->hoppers) : nullptr;
     if (!hopper) return;
-    take_seat(app, ViewMode::Intro, IntroFilm{.place = hopper->pos}, 0);
+    take_seat(app, ViewMode::Intro, IntroFilm{hopper->pos, hopper->heading}, 0);
     app.world->pilot->orbit_altitude_m = IntroFilm::LAST_ALTITUDE_M;
     // The world may be drawn before its first frame has been thought about.
     show_pose(app.view.camera, seat_of<IntroFilm>(app)->look(surroundings(app), app.view.camera));

@@ -66,6 +66,7 @@ void lay_out_seat(App& app) {
     if (const auto* film = pilot.in<IntroFilm>(); film && !film->outside && hopper) {
         menu::CockpitView view = instruments_of(snapshot, *hopper);
         view.intro = true;
+        view.heading_deg = bearing_and_distance(hopper->pos, hopper->pos, film->ahead).degrees;
         draw(canvas, view);
         draw(canvas, menu::AutopilotNoticeView{film->clock_s});
     }

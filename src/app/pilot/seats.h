@@ -78,11 +78,12 @@ struct IntroFilm {
     static constexpr f64 LAST_ALTITUDE_M = 50;
 
     DVec3 place; // of the hopper, or of the crew once it walks
+    DVec3 ahead; // the hopper's own heading swings about as it comes down on its mark
     f32 clock_s = 0;
     bool outside = false;
     f32 out = 0, landed = 0, fade = 0; // how far each of the three moves has come
-    f32 ramp_open_s = 0, crew_out_s = 0;
-    PoseBlend out_blend, landed_blend, fade_blend;
+    f32 down_s = 0, crew_out_s = 0;
+    PoseBlend out_blend, fade_blend;
 
     f32 last_shot_s = 0;
     u32 shots = 0;

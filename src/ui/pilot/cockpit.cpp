@@ -143,7 +143,7 @@ struct Panel {
 };
 
 Panel begin_panel(const Frame& f, const Rect& box, const Text& title) {
-    const f32 padding = max(0.014f * f.m, 8.0f), px = clamp(0.0032f * f.m, 2.0f, 4.2f);
+    const f32 padding = clamp(0.014f * f.m, 8.0f, 14.0f), px = clamp(0.0032f * f.m, 2.0f, 4.2f);
     const Rect inner = box.inset(padding);
     f.canvas.fill(box, {0.024f, 0.065f, 0.092f, 0.96f});
     draw_rails(f.canvas, box, f.line, LINE);
@@ -250,7 +250,7 @@ void draw_engine_panel(const Frame& f, const Rect& box) {
 }
 
 void draw_panels(const Frame& f) {
-    const f32 gap = max(0.012f * f.m, 8.0f), width = f.width - 2 * f.margin - 2 * gap;
+    const f32 gap = clamp(0.012f * f.m, 8.0f, 14.0f), width = f.width - 2 * f.margin - 2 * gap;
     const f32 y = f.bottom + gap, height = max(f.height - f.margin - y, 80.0f);
     draw_flight_panel(f, {f.margin, y, 0.29f * width, height});
     draw_mode_panel(f, {f.margin + 0.29f * width + gap, y, 0.4f * width, height});

@@ -32,7 +32,7 @@ struct RobotMotion {
     Sample previous, current;
     std::optional<u64> tick;
     f64 arrival_s = 0;
-    f64 beat_s = 0; // the same, evened out
+    f64 beat_s = 0;     // the same, evened out
     f32 interval_s = 0; // between snapshots, smoothed; 0 until measured
     RobotPoses poses;
 };

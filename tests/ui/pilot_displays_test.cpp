@@ -28,8 +28,13 @@ const test::Screens SCREENS{
     {"first_person_touch", with_fingers(FirstPersonView{}), GROUND},
     {"cockpit", [](Canvas& c) { draw(c, FLYING); }, GROUND},
     {"cockpit_touch", with_fingers(FLYING), GROUND},
-    {"cockpit_far", [](Canvas& c) { draw(c, CockpitView{.rcs = -1, .pitch = -0.8f, .pad = Bearing{0, 150'000}}); }, GROUND},
-    {"cockpit_intro", [](Canvas& c) {
+    {"cockpit_far",
+     [](Canvas& c) {
+         draw(c, CockpitView{.rcs = -1, .pitch = -0.8f, .pad = Bearing{0, 150'000}});
+     },
+     GROUND},
+    {"cockpit_intro",
+     [](Canvas& c) {
          draw(c, CockpitView{.alt_m = 99'000, .speed_mps = 1200, .vspeed_mps = -1200, .pitch = 1.5f, .intro = true});
          draw(c, AutopilotNoticeView{});
      }},

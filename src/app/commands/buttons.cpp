@@ -1,13 +1,13 @@
 #include "app/commands/buttons.h"
 
 #include "app/commanders/llm_setup.h"
-#include "app/pilot/pilot.h"
 #include "app/commands/still_to_come.h"
 #include "app/hud/hud_buttons.h"
 #include "app/menus/main_menu.h"
 #include "app/menus/saves_menu.h"
 #include "app/menus/settings_menu.h"
 #include "app/network/network.h"
+#include "app/pilot/pilot.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "app/commands/drain.h"
 
-#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commands/executor.h"
 #include "app/input/input.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "base/log.h"
 #include "bus/route.h"
@@ -49,7 +49,8 @@ void drain_bus(App& app) {
             if (app.world) add_to_batch(*app.world, to_world_command(std::move(command)), origin);
         } else {
             if (is_tracing()) log::trace("qorv", "BUS→мир {} от {}", to_text(command), to_text(origin));
-            if (is_intro_playing(app) && (origin.kind == CommandOrigin::Pc || origin.kind == CommandOrigin::Mobile)) continue;
+            if (is_intro_playing(app) && (origin.kind == CommandOrigin::Pc || origin.kind == CommandOrigin::Mobile))
+                continue;
             app.bus.origin_at_hand = origin;
             if (is_sound(command)) execute_app_command(app, command);
         }

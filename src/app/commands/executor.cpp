@@ -1,12 +1,12 @@
 #include "app/commands/executor.h"
 
-#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
 #include "app/commands/buttons.h"
 #include "app/commands/link_commands.h"
 #include "app/commands/site_commands.h"
 #include "app/commands/still_to_come.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 

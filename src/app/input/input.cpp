@@ -1,8 +1,8 @@
 #include "app/input/input.h"
 
-#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/input/clicks.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 

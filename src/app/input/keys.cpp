@@ -1,10 +1,10 @@
 // Each screen and each view has the keyboard to itself. Only the screenshot keys work everywhere.
-#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
 #include "app/input/input.h"
 #include "app/menus/menu_state.h"
 #include "app/menus/saves_menu.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 

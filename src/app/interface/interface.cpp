@@ -1,11 +1,11 @@
 #include "app/interface/interface.h"
 
-#include "app/pilot/pilot.h"
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
 #include "app/hud/overlay.h"
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
+#include "app/pilot/pilot.h"
 
 namespace vantrel {
 namespace {

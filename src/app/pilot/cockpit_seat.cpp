@@ -38,7 +38,8 @@ void CockpitSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus)
     cmd::HopperCtl order{
         .turn = -YAW_RATE * dt * f32(hands.rightward() + hands.stick_x()),
         .pitch = PITCH_RATE * dt * f32(hands.keys(KeyCode::R, KeyCode::F) + hands.stick_y()),
-        .roll = ROLL_RATE * dt * sign_of(hands.keys(KeyCode::E, KeyCode::Q) + hands.touch_keys(HopperRollRight, HopperRollLeft)),
+        .roll = ROLL_RATE * dt *
+                sign_of(hands.keys(KeyCode::E, KeyCode::Q) + hands.touch_keys(HopperRollRight, HopperRollLeft)),
         .throttle = clamp(throttle + THROTTLE_RATE * dt * f32(opens - closes), 0.0f, 1.0f),
         .rcs = sign_of(hands.keys(KeyCode::Space, KeyCode::Control) + hands.touch_keys(HopperRcsUp, HopperRcsDown))};
 

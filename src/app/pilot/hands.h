@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/input/gestures.h"
-#include "bus/ui_button.h"
 #include "app/window_event.h"
+#include "bus/ui_button.h"
 
 #include <bitset>
 
@@ -22,8 +22,12 @@ struct Hands {
     };
 
     // Each is -1, 0 or 1.
-    i8 forward() const { return axis(is_down(KeyCode::W) || is_down(KeyCode::Up), is_down(KeyCode::S) || is_down(KeyCode::Down)); }
-    i8 rightward() const { return axis(is_down(KeyCode::D) || is_down(KeyCode::Right), is_down(KeyCode::A) || is_down(KeyCode::Left)); }
+    i8 forward() const {
+        return axis(is_down(KeyCode::W) || is_down(KeyCode::Up), is_down(KeyCode::S) || is_down(KeyCode::Down));
+    }
+    i8 rightward() const {
+        return axis(is_down(KeyCode::D) || is_down(KeyCode::Right), is_down(KeyCode::A) || is_down(KeyCode::Left));
+    }
     i8 keys(KeyCode more, KeyCode less) const { return axis(is_down(more), is_down(less)); }
     i8 stick_x() const { return stick ? deflection(stick->current.x - stick->origin.x) : 0; }
     i8 stick_y() const { return stick ? deflection(stick->current.y - stick->origin.y) : 0; }

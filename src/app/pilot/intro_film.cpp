@@ -9,7 +9,7 @@ namespace {
 constexpr f64 LEAVE_CABIN_M = 45'000;
 constexpr f32 OUT_S = 3, LANDED_S = 3.2f, FADE_S = 3.4f;
 constexpr f32 LOOK_AT_LEGS_S = 0.5f;
-constexpr f32 FADE_AFTER_S = 2;  // of the crew's walk
+constexpr f32 FADE_AFTER_S = 2;    // of the crew's walk
 constexpr f32 LONGEST_WAIT_S = 15; // for a crew that does not come out
 
 f64 ease(f32 share) { return smoothstep(0.0f, 1.0f, share); }
@@ -68,11 +68,12 @@ ViewPose IntroFilm::look(const Surroundings& around, const OrbitCamera& camera) 
     const std::optional<DVec3> crew = down_s > 0 ? walking_robot(around) : std::nullopt;
     if (crew || crew_out_s > 0 || down_s > LONGEST_WAIT_S) crew_out_s += dt;
     if (crew_out_s > FADE_AFTER_S) advance(fade, dt / FADE_S);
-    if (crew || crew_out_s == 0) place = crew.value_or(hopper.pos);
+    if (crew || crew_out_s == 0) place = crew.value_or(down_s > 0 ? hopper.pos : hopper.launch_to);
 
     ahead = tangent_or_east(hopper.pos, ahead);
-    const ViewPose pose = out_blend.between(cabin_pose(hopper, ahead, terrain), outside_pose(hopper, ahead, ease(landed), terrain),
-                                            ease(3 * (out - 0.05f)), terrain);
+    const ViewPose pose =
+        out_blend.between(cabin_pose(hopper, ahead, terrain), outside_pose(hopper, ahead, ease(landed), terrain),
+                          ease(3 * (out - 0.05f)), terrain);
     return fade_blend.between(pose, shown_pose(orbiting(camera, place, LAST_ALTITUDE_M, terrain)), ease(fade), terrain);
 }
 

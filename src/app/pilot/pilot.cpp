@@ -91,7 +91,8 @@ void play_intro(App& app, IntroFilm& film) {
     if (switches.intro_shots && film.clock_s >= film.last_shot_s + switches.intro_shot_interval_s) {
         film.last_shot_s = film.clock_s;
         const std::string& folder = *switches.intro_shots;
-        app.screenshot = {fmt::format("{}/intro_{:03}_t{:.1f}.png", folder.empty() ? "." : folder, ++film.shots, film.clock_s)};
+        app.screenshot = {
+            fmt::format("{}/intro_{:03}_t{:.1f}.png", folder.empty() ? "." : folder, ++film.shots, film.clock_s)};
     }
     if (!film.is_over()) return;
     return_to_orbit(app);
@@ -172,7 +173,8 @@ void begin_intro(App& app) {
 void interrupt_intro(App& app) {
     const IntroFilm* film = seat_of<IntroFilm>(app);
     if (!film) return;
-    log::info("qorv", "ВСТУПЛЕНИЕ прервано вводом игрока — камера остаётся{}", film->outside ? "" : ", корабль улетает");
+    log::info("qorv", "ВСТУПЛЕНИЕ прервано вводом игрока — камера остаётся{}",
+              film->outside ? "" : ", корабль улетает");
     app.world->pilot->orbit_altitude_m = SKIPPED_INTRO_ALTITUDE_M;
     start_way_back(app);
 }
@@ -234,7 +236,8 @@ void press_cockpit_key(App& app, UiButton button) {
 
 void execute(App& app, const cmd::UiValue& slider) {
     CockpitSeat* seat = seat_of<CockpitSeat>(app);
-    if (seat && slider.id == UiButton::HopperThrottle) seat->set_throttle(slider.value, app.bus, app.bus.origin_at_hand);
+    if (seat && slider.id == UiButton::HopperThrottle)
+        seat->set_throttle(slider.value, app.bus, app.bus.origin_at_hand);
 }
 
 } // namespace vantrel

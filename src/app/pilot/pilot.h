@@ -49,7 +49,7 @@ void leave_seat(App& app);
 void release_controls(App& app);
 
 bool is_intro_playing(const App& app);
-bool is_in_seat(const App& app); // or on the way to it or back
+bool is_in_seat(const App& app);    // or on the way to it or back
 bool wants_pointer(const App& app); // grabbed and hidden
 
 // The keys, the mouse and the fingers while is_in_seat().

@@ -59,7 +59,8 @@ void lay_out_seat(App& app) {
         view.auto_trim = seat->auto_trim;
         view.camera = usize(seat->camera);
         view.stick = stick_on(canvas, hands);
-        view.touch_keys = {hands.touch_keys(HopperRcsUp, HopperRcsDown), hands.touch_keys(HopperRollRight, HopperRollLeft)};
+        view.touch_keys = {hands.touch_keys(HopperRcsUp, HopperRcsDown),
+                           hands.touch_keys(HopperRollRight, HopperRollLeft)};
         draw(canvas, view);
         if (app.ui.cockpit_help) pilot.help_greatest_scroll = draw(canvas, menu::HopperHelpView{pilot.help_scroll});
     }

@@ -77,7 +77,7 @@ struct IntroFilm {
 
     static constexpr f64 LAST_ALTITUDE_M = 50;
 
-    DVec3 place; // of the hopper, or of the crew once it walks
+    DVec3 place; // of the landing, or of the crew once it walks
     DVec3 ahead; // the hopper's own heading swings about as it comes down on its mark
     f32 clock_s = 0;
     bool outside = false;

@@ -1,10 +1,10 @@
 #include "app/world/life_cycle.h"
 
 #include "app/commanders/commanders.h"
-#include "app/pilot/pilot.h"
 #include "app/display.h"
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
+#include "app/pilot/pilot.h"
 #include "app/world/intake.h"
 #include "base/log.h"
 #include "bus/command.h"

@@ -45,7 +45,8 @@ void clear_folder(Context& s) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error) s.fail("не создана папка кадров: {}", error.message());
-    for (const std::string name : {"01_cockpit_grounded", "02_cockpit_flight", "03_cockpit_exit", "01_rocks_course_036", "02_rocks_course_186"})
+    for (const std::string name :
+         {"01_cockpit_grounded", "02_cockpit_flight", "03_cockpit_exit", "01_rocks_course_036", "02_rocks_course_186"})
         for (const char* ending : {".png", ".png.json"}) std::filesystem::remove(folder / (name + ending), error);
     for (const char* name : {"hopfp_result.txt", "hopfp_f4_result.txt", "rockground_result.txt"})
         std::filesystem::remove(folder / name, error);
@@ -53,7 +54,8 @@ void clear_folder(Context& s) {
 
 Script board(Flight& f) {
     Context& s = f.s;
-    const PadColony colony = co_await pad_colony_ready(s, "инфраструктурный гейт: ", ticks(9000), "Query::State не видит колонию кабины");
+    const PadColony colony =
+        co_await pad_colony_ready(s, "инфраструктурный гейт: ", ticks(9000), "Query::State не видит колонию кабины");
     const f32 fuel_kg = colony.hopper.fuel_kg;
     if (colony.hopper.state != HopperReading::ON_PAD) s.fail("хоппер должен стоять на паде перед входом в кабину");
     if (f.f4 && (fuel_kg <= 1 || fuel_kg >= LOW_FUEL_KG)) s.fail("гейт Ф4 должен начинаться с честного бака ниже 15%");
@@ -63,10 +65,11 @@ Script board(Flight& f) {
     s.push(cmd::SelectBuilding{BuildingIndex(colony.pad_idx)});
     s.look_at(colony.hopper.normal, 300);
     s.push(cmd::UiPress{UiButton::PadCockpit});
-    s.say("HOPFP 1: полная колония подтверждена — {} вантрел, энергия {:+.0f}, вода {:.1f}, бак {:.1f}%; вход через UiPress(PadCockpit)",
-          colony.alive, colony.power_balance, colony.water, 100 * fuel_kg / HOPPER_TANK_KG);
-    co_await until([&] { return f.read("Query::State потерял хоппер при входе").alt_m < 5 && f.is_piloted(); }, ticks(900),
-                   "кабина не вошла в ручной state=3 за 30 с");
+    s.say(
+        "HOPFP 1: полная колония подтверждена — {} вантрел, энергия {:+.0f}, вода {:.1f}, бак {:.1f}%; вход через UiPress(PadCockpit)",
+        colony.alive, colony.power_balance, colony.water, 100 * fuel_kg / HOPPER_TANK_KG);
+    co_await until([&] { return f.read("Query::State потерял хоппер при входе").alt_m < 5 && f.is_piloted(); },
+                   ticks(900), "кабина не вошла в ручной state=3 за 30 с");
 
     if (f.rocks) f.steer(radians(-36.0f), 0, 0);
     if (f.f4) {
@@ -77,7 +80,8 @@ Script board(Flight& f) {
     }
     co_await world_ticks(60);
     co_await seconds(1.2); // on a slow machine the camera's way in outlasts those ticks
-    if (f.read("хоппер исчез перед кадром кабины").alt_m >= 5 || !f.is_piloted()) s.fail("первый кадр обязан показывать кабину на паде");
+    if (f.read("хоппер исчез перед кадром кабины").alt_m >= 5 || !f.is_piloted())
+        s.fail("первый кадр обязан показывать кабину на паде");
     if (!f.camera_is_in_cabin()) s.fail("Query::CameraPose лжёт о кабине на паде: {:.1f} м", f.camera_m());
     s.shot(f.rocks ? "01_rocks_course_036.png" : "01_cockpit_grounded.png");
     co_await picture_written();
@@ -97,14 +101,20 @@ Script look_at_rocks(Flight& f) {
     co_await picture_written();
     f.read("хоппер исчез после второго бокового кадра");
     s.push(cmd::UiPress{UiButton::FpExit});
-    s.pass("FULL_COLONY=1 COCKPIT_SIDE_VIEW=1 LANDED_ALT={:.1f} ZERO_THRUST_COMMAND=1 CAMERA_QUERY=1 SCREENSHOTS=2 BUS_ONLY=1", f.hopper.alt_m);
+    s.pass(
+        "FULL_COLONY=1 COCKPIT_SIDE_VIEW=1 LANDED_ALT={:.1f} ZERO_THRUST_COMMAND=1 CAMERA_QUERY=1 SCREENSHOTS=2 BUS_ONLY=1",
+        f.hopper.alt_m);
 }
 
 Script climb_by_hand(Flight& f) {
     f.steer(0, 0.65f, 1);
     f.s.say("HOPFP 2: ручная тяга 100% и тангаж +0.65 через HopperCtl");
-    co_await until([&] { return f.read("Query::State потерял хоппер в наборе").alt_m >= 350 && f.is_piloted() && f.hopper.fuel_kg < 7500; },
-                   ticks(2700), "ручной полёт не набрал 350 м за 90 с");
+    co_await until(
+        [&] {
+            return f.read("Query::State потерял хоппер в наборе").alt_m >= 350 && f.is_piloted() &&
+                   f.hopper.fuel_kg < 7500;
+        },
+        ticks(2700), "ручной полёт не набрал 350 м за 90 с");
     f.steer(0.2f, -0.52f, 0.42f);
     co_await world_ticks(60);
 }
@@ -113,18 +123,25 @@ Script climb_with_slider_and_trim(Flight& f) {
     Context& s = f.s;
     f.slide(0.82f);
     s.say("HOPFP Ф4-2: тяга 82% через UiValue(HopperThrottle)");
-    co_await until([&] { return std::abs(f.read("Query::State потерял хоппер после слайдера").throttle - 0.82f) <= 0.02f; }, ticks(300),
-                   "UiValue(HopperThrottle) не дошёл до SIM за 10 с");
+    co_await until(
+        [&] { return std::abs(f.read("Query::State потерял хоппер после слайдера").throttle - 0.82f) <= 0.02f; },
+        ticks(300), "UiValue(HopperThrottle) не дошёл до SIM за 10 с");
     f.steer(-0.18f, 0.72f, 0.82f);
     s.say("HOPFP Ф4-3: Query::State подтвердил слайдер; набор с тангажом +0.72");
-    co_await until([&] { return f.read("Query::State потерял хоппер в наборе").alt_m >= 90 && f.is_piloted() && f.hopper.pitch >= 0.55f; },
-                   ticks(1500), "ручной полёт Ф4 не набрал 90 м за 50 с");
+    co_await until(
+        [&] {
+            return f.read("Query::State потерял хоппер в наборе").alt_m >= 90 && f.is_piloted() &&
+                   f.hopper.pitch >= 0.55f;
+        },
+        ticks(1500), "ручной полёт Ф4 не набрал 90 м за 50 с");
 
     f.slide(0.36f);
     s.push(cmd::UiPress{UiButton::HopperAutoTrim});
-    s.say("HOPFP Ф4-4: автогоризонт включён через UiPress при pitch={:.2f}, тяга снижена слайдером до 36%", f.hopper.pitch);
-    co_await until([&] { return std::abs(f.read("Query::State потерял хоппер при автотриме").pitch) <= 0.035f && f.is_piloted(); }, ticks(600),
-                   [&] { return fmt::format("автотрим не вернул горизонт за 20 с: pitch={:.3f}", f.hopper.pitch); });
+    s.say("HOPFP Ф4-4: автогоризонт включён через UiPress при pitch={:.2f}, тяга снижена слайдером до 36%",
+          f.hopper.pitch);
+    co_await until(
+        [&] { return std::abs(f.read("Query::State потерял хоппер при автотриме").pitch) <= 0.035f && f.is_piloted(); },
+        ticks(600), [&] { return fmt::format("автотрим не вернул горизонт за 20 с: pitch={:.3f}", f.hopper.pitch); });
     if (f.loudest_engine <= 0.04f) s.fail("тяга не включила смешиваемый канал двигателя");
     s.say("HOPFP Ф4-5: автотрим вернул pitch={:.3f}; двигатель gain={:.2f}", f.hopper.pitch, f.loudest_engine);
     co_await world_ticks(45);
@@ -139,7 +156,8 @@ Script leave_in_flight(Flight& f) {
     // The camera stands where the last frame drew the hopper, so the two are compared as of that frame.
     const f64 shown_m = s.snapshot().hoppers.front().altitude_m;
     if (std::abs(f.camera_m() - shown_m - 7) > 15)
-        s.fail("Query::CameraPose не совпал с летящей кабиной: камера {:.1f} м, корабль {:.1f} м", f.camera_m(), shown_m);
+        s.fail("Query::CameraPose не совпал с летящей кабиной: камера {:.1f} м, корабль {:.1f} м", f.camera_m(),
+               shown_m);
     s.shot("02_cockpit_flight.png");
     co_await picture_written();
     f.read("хоппер исчез после кадра полёта");
@@ -152,7 +170,8 @@ Script leave_in_flight(Flight& f) {
     co_await world_ticks(45);
     f.read("хоппер исчез перед кадром выхода");
     if (!f.is_down()) s.fail("после выхода ручной режим или высота не сброшены");
-    if (f.camera_m() < 50 || f.camera_m() > 650) s.fail("Query::CameraPose не подтвердил возврат top-down камеры: {:.1f} м", f.camera_m());
+    if (f.camera_m() < 50 || f.camera_m() > 650)
+        s.fail("Query::CameraPose не подтвердил возврат top-down камеры: {:.1f} м", f.camera_m());
     s.shot("03_cockpit_exit.png");
     co_await picture_written();
     f.read("хоппер исчез в финале");
@@ -173,14 +192,16 @@ Script cockpit_test(Context& s) {
     if (f.f4) {
         co_await climb_with_slider_and_trim(f);
         co_await leave_in_flight(f);
-        s.pass("FULL_COLONY=1 THROTTLE_UI_ID=HopperThrottle SLIDER_TO_SIM=1 AUTOTRIM_UI_ID=HopperAutoTrim AUTOTRIM_TO_HORIZON=1 "
-               "PAD_COMPASS=1 PAD_DISTANCE_MAX={:.0f} LOW_FUEL_LT15=1 ENGINE_GAIN_MAX={:.2f} EXIT_UI_ID=FpExit LANDED_STATE={} SCREENSHOTS=3 BUS_ONLY=1",
-               f.farthest_m, f.loudest_engine, f.hopper.state);
+        s.pass(
+            "FULL_COLONY=1 THROTTLE_UI_ID=HopperThrottle SLIDER_TO_SIM=1 AUTOTRIM_UI_ID=HopperAutoTrim AUTOTRIM_TO_HORIZON=1 "
+            "PAD_COMPASS=1 PAD_DISTANCE_MAX={:.0f} LOW_FUEL_LT15=1 ENGINE_GAIN_MAX={:.2f} EXIT_UI_ID=FpExit LANDED_STATE={} SCREENSHOTS=3 BUS_ONLY=1",
+            f.farthest_m, f.loudest_engine, f.hopper.state);
     }
     co_await climb_by_hand(f);
     co_await leave_in_flight(f);
-    s.pass("FULL_COLONY=1 MONITOR_VIEW=1 MANUAL_FLIGHT=1 MAX_ALT={:.0f} EXIT_UI_ID=FpExit ESC_BUS_ROUTE=1 CAMERA_QUERY=1 LANDED_STATE={} SCREENSHOTS=3 BUS_ONLY=1",
-           f.highest_m, f.hopper.state);
+    s.pass(
+        "FULL_COLONY=1 MONITOR_VIEW=1 MANUAL_FLIGHT=1 MAX_ALT={:.0f} EXIT_UI_ID=FpExit ESC_BUS_ROUTE=1 CAMERA_QUERY=1 LANDED_STATE={} SCREENSHOTS=3 BUS_ONLY=1",
+        f.highest_m, f.hopper.state);
 }
 
 } // namespace vantrel::scenario

@@ -18,11 +18,13 @@ Script first_person_test(Context& s) {
     s.push(cmd::Select{{robot}});
     s.say("FPTEST 2: выделена вантрела #0 (Select через шину)");
     const DVec3 start = s.ask(query::UnitPose{robot}).normal;
-    co_await until([&] { return s.snapshot().selected && s.snapshot().selected->index == robot; }, 5, "выделение не дошло до снимка");
+    co_await until([&] { return s.snapshot().selected && s.snapshot().selected->index == robot; }, 5,
+                   "выделение не дошло до снимка");
 
     s.push(cmd::UiPress{UiButton::FirstPersonToggle});
     s.say("FPTEST 3: кнопка-«глаз» (вход в FP) через шину");
-    co_await until([&] { return mode == ViewMode::FirstPerson && s.app.world->pilot->transit.progress >= 1; }, 5, "FP не включился по кнопке");
+    co_await until([&] { return mode == ViewMode::FirstPerson && s.app.world->pilot->transit.progress >= 1; }, 5,
+                   "FP не включился по кнопке");
     s.say("FPTEST: вход завершён (камера в голове юнита)");
     s.shot("01_fp_enter.png");
 

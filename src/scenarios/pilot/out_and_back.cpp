@@ -21,7 +21,9 @@ struct Trip {
     }
     f32 water() const { return s.snapshot().resources[0].water; }
     bool is_flying() const { return hopper().state == HopperState::Flying; }
-    bool stands_on(DVec3 pad) const { return hopper().state == HopperState::Ready && distance_m(hopper().pos, pad) < PAD_REACH_M; }
+    bool stands_on(DVec3 pad) const {
+        return hopper().state == HopperState::Ready && distance_m(hopper().pos, pad) < PAD_REACH_M;
+    }
 
     Context& s;
     DVec3 home;
@@ -42,10 +44,11 @@ void follow_and_report(Trip& trip) {
     const HopperView& hopper = trip.hopper();
     const u64 before = std::exchange(trip.seen_tick, s.tick());
     if (s.tick() / 60 != before / 60)
-        s.say("HOPDEMO: stage={} state={} alt={:.0f} fuel={:.1f} water={:.1f} refuel={:.1f}", trip.stage, u8(hopper.state),
-              hopper.altitude_m, hopper.fuel_kg, trip.water(), hopper.refuel_kg_s);
+        s.say("HOPDEMO: stage={} state={} alt={:.0f} fuel={:.1f} water={:.1f} refuel={:.1f}", trip.stage,
+              u8(hopper.state), hopper.altitude_m, hopper.fuel_kg, trip.water(), hopper.refuel_kg_s);
     if (s.tick() / 30 == before / 30 || !trip.is_flying() || hopper.altitude_m <= 2000) return;
-    s.look_at(normalize_or(hopper.pos + hopper.launch_to, hopper.pos), clamp(1.1 * distance_m(hopper.pos, hopper.launch_to), 2000.0, 20'000.0));
+    s.look_at(normalize_or(hopper.pos + hopper.launch_to, hopper.pos),
+              clamp(1.1 * distance_m(hopper.pos, hopper.launch_to), 2000.0, 20'000.0));
     const reply::Camera camera = s.ask(query::CameraPose{});
     s.say("HOPDEMO_CAMERA Camera {{ lon: {}, lat: {}, altitude_m: {} }}", camera.lon, camera.lat, camera.altitude_m);
 }
@@ -83,11 +86,16 @@ Script out_and_back(Context& s) {
     show_home_pad(trip);
     s.say("HOPDEMO 4: возврат, бак={:.1f} вода={:.1f}", fuel_before, water_before);
     ++trip.stage;
-    co_await until([&] { return trip.hopper().refuel_kg_s > 0 && trip.hopper().fuel_kg >= fuel_before + 200 && trip.water() < water_before; });
+    co_await until([&] {
+        return trip.hopper().refuel_kg_s > 0 && trip.hopper().fuel_kg >= fuel_before + 200 &&
+               trip.water() < water_before;
+    });
     ++trip.stage;
-    s.report(Verdict::Ok,
-             fmt::format("HOPDEMO_RESULT ok BUS_ONLY=1 OUT_AND_BACK=1 REFUEL=1 fuel_before={:.1f} fuel_after={:.1f} water_before={:.1f} water_after={:.1f} rate={:.1f}",
-                         fuel_before, trip.hopper().fuel_kg, water_before, trip.water(), trip.hopper().refuel_kg_s));
+    s.report(
+        Verdict::Ok,
+        fmt::format(
+            "HOPDEMO_RESULT ok BUS_ONLY=1 OUT_AND_BACK=1 REFUEL=1 fuel_before={:.1f} fuel_after={:.1f} water_before={:.1f} water_after={:.1f} rate={:.1f}",
+            fuel_before, trip.hopper().fuel_kg, water_before, trip.water(), trip.hopper().refuel_kg_s));
     co_await until([] { return false; });
 }
 

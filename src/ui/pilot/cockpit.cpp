@@ -39,8 +39,9 @@ void add_key(Canvas& canvas, const Rect& box, UiButton button) {
 }
 
 void draw_bezel(const Frame& f) {
-    for (const Rect& part : {between(0, 0, f.width, f.top), between(0, f.top, f.side, f.bottom),
-                             between(f.width - f.side, f.top, f.width, f.bottom), between(0, f.bottom, f.width, f.height)})
+    for (const Rect& part :
+         {between(0, 0, f.width, f.top), between(0, f.top, f.side, f.bottom),
+          between(f.width - f.side, f.top, f.width, f.bottom), between(0, f.bottom, f.width, f.height)})
         f.canvas.fill(part, DARK);
     draw_border(f.canvas, between(f.side - f.line, f.top, f.width - f.side + f.line, f.bottom), f.line, LINE);
 }
@@ -79,7 +80,8 @@ void draw_camera_keys(const Frame& f) {
     }
 
     const Label caption = canvas.label(fmt::format("CAM {}  {}  LIVE", f.camera + 1, HULL_CAMERA_NAMES[f.camera]));
-    const f32 x = f.side + f.line, y = f.top + f.line, px = canvas.fitting_px(caption, f.small_px, f.keys_x - x - f.gap);
+    const f32 x = f.side + f.line, y = f.top + f.line,
+              px = canvas.fitting_px(caption, f.small_px, f.keys_x - x - f.gap);
     canvas.fill({x, y, f.gap + caption.width(px), 11 * f.small_px}, {0.01f, 0.04f, 0.06f, 0.72f});
     draw_text(canvas, caption, x + f.gap / 2, y + 5 * f.small_px - 3.5f * px, px, CYAN);
 }
@@ -98,9 +100,13 @@ void draw_pitch_panel(const Frame& f) {
     const f32 room = max(box.h - head - foot, 0.35f * box.h), angle = degrees(f.view.pitch), size = std::abs(angle);
     const Rgba colour = size < 25 ? GREEN : size < 60 ? Rgba{0.7f, 0.95f, 1, 1} : Rgba{1, 0.7f, 0.3f, 1};
     draw_text(canvas, "ТАНГАЖ", box.x + 2 * f.line, box.y + 1.5f * f.line, label_px, CYAN);
-    draw_ship_silhouette(canvas, {box.centre_x(), box.y + head + room / 2}, min(0.4f * room, 0.34f * width), f.view.pitch, colour);
+    draw_ship_silhouette(canvas, {box.centre_x(), box.y + head + room / 2}, min(0.4f * room, 0.34f * width),
+                         f.view.pitch, colour);
     draw_centred(canvas, fmt::format("{:.0f}°", size), box.centre_x(), box.bottom() - foot + f.line, value_px, colour);
-    draw_inside(canvas, size < 3 ? "ГОРИЗОНТ" : angle > 0 ? "НОС ВВЕРХ" : "НОС ВНИЗ",
+    draw_inside(canvas,
+                size < 3    ? "ГОРИЗОНТ"
+                : angle > 0 ? "НОС ВВЕРХ"
+                            : "НОС ВНИЗ",
                 {box.x, box.bottom() - 7 * hint_px - 2 * f.line, box.w, 7 * hint_px}, hint_px, WHITE);
 }
 
@@ -132,8 +138,10 @@ void draw_thrust_gauge(const Frame& f) {
     canvas.fill(between(track.x, level, track.right(), track.bottom()), THRUST);
     for (const f32 share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
         for (const f32 across : {0.25f, 0.75f})
-            canvas.fill(centred_on({box.x + across * box.w, track.y + share * track.h}, 0.14f * box.w, 0.45f * f.line), LINE);
-    canvas.fill(centred_on({box.centre_x(), level}, 0.64f * box.w, clamp(0.012f * f.m, 8.0f, 16.0f)), {1, 0.78f, 0.42f, 1});
+            canvas.fill(centred_on({box.x + across * box.w, track.y + share * track.h}, 0.14f * box.w, 0.45f * f.line),
+                        LINE);
+    canvas.fill(centred_on({box.centre_x(), level}, 0.64f * box.w, clamp(0.012f * f.m, 8.0f, 16.0f)),
+                {1, 0.78f, 0.42f, 1});
     add_key(canvas, box, HopperThrottle);
 }
 
@@ -160,8 +168,10 @@ Readout pad_readout(const CockpitView& view) {
     const f32 off = wrap(view.pad->degrees - view.heading_deg + 180, 360.0f) - 180;
     const char arrow = std::abs(off) <= 22.5f ? '^' : std::abs(off) >= 157.5f ? 'V' : off > 0 ? '>' : '<';
     const f64 metres = view.pad->distance_m;
-    return {"ПАД", fmt::format("{} {}ГР", arrow, compass(view.pad->degrees)),
-            metres < 1000 ? fmt::format("{:.0f}М", metres) : fmt::format("{:.{}f}КМ", metres / 1000, metres < 100'000 ? 1 : 0),
+    return {"ПАД",
+            fmt::format("{} {}ГР", arrow, compass(view.pad->degrees)),
+            metres < 1000 ? fmt::format("{:.0f}М", metres)
+                          : fmt::format("{:.{}f}КМ", metres / 1000, metres < 100'000 ? 1 : 0),
             {0.6f, 0.92f, 1, 1}};
 }
 
@@ -188,11 +198,14 @@ void draw_flight_panel(const Frame& f, const Rect& box) {
 
 std::array<std::string_view, 3> hints(const CockpitView& view, bool touch) {
     constexpr std::string_view SKIP = "ЛЮБОЕ ДЕЙСТВИЕ - ПРОПУСТИТЬ ВСТУПЛЕНИЕ";
-    if (view.intro && view.alt_m > 12'000) return {"СПУСК С ОРБИТЫ - ВРЕМЯ УСКОРЕНО", "ПРОГРАММА ВЕДЁТ КОРАБЛЬ К ПЛОЩАДКЕ", SKIP};
+    if (view.intro && view.alt_m > 12'000)
+        return {"СПУСК С ОРБИТЫ - ВРЕМЯ УСКОРЕНО", "ПРОГРАММА ВЕДЁТ КОРАБЛЬ К ПЛОЩАДКЕ", SKIP};
     if (view.intro) return {"ТОРМОЖЕНИЕ ДВИГАТЕЛЕМ - ЗАХОД НА ПОСАДКУ", "ЭКИПАЖ ВЫЙДЕТ ПОСЛЕ КАСАНИЯ", SKIP};
     if (touch)
-        return {"НАКЛОНИ НОС К ГОРИЗОНТУ + ГАЗ = ВПЕРЁД", "ВЫСОТА ДЕРЖИТСЯ САМА   RCS: ВВЕРХ/ВНИЗ", "ДЖОЙСТИК: НОС/РЫСКАНИЕ   СВАЙП: КАМЕРА"};
-    return {"R/F: НОС  W/S: ГАЗ  A/D: РЫСК.  Q/E: КРЕН", "SPACE/CTRL: ВЫСОТА ВЫШЕ/НИЖЕ (ИНАЧЕ САМА)", "1-5: КАМЕРЫ  МЫШЬ: ОБЗОР  T: ТРИМ  H: СПРАВКА"};
+        return {"НАКЛОНИ НОС К ГОРИЗОНТУ + ГАЗ = ВПЕРЁД", "ВЫСОТА ДЕРЖИТСЯ САМА   RCS: ВВЕРХ/ВНИЗ",
+                "ДЖОЙСТИК: НОС/РЫСКАНИЕ   СВАЙП: КАМЕРА"};
+    return {"R/F: НОС  W/S: ГАЗ  A/D: РЫСК.  Q/E: КРЕН", "SPACE/CTRL: ВЫСОТА ВЫШЕ/НИЖЕ (ИНАЧЕ САМА)",
+            "1-5: КАМЕРЫ  МЫШЬ: ОБЗОР  T: ТРИМ  H: СПРАВКА"};
 }
 
 void draw_mode_panel(const Frame& f, const Rect& box) {
@@ -205,7 +218,8 @@ void draw_mode_panel(const Frame& f, const Rect& box) {
     f32 px = panel.px;
     for (const std::string_view line : lines) px = canvas.fitting_px(line, px, content.w);
     const f32 pitch = clamp((content.h - key_h - panel.padding / 2) / 3, 8 * px, 10.5f * px);
-    for (usize i = 0; i < lines.size(); ++i) draw_text(canvas, lines[i], content.x, content.y + 2 + f32(i) * pitch, px, WHITE);
+    for (usize i = 0; i < lines.size(); ++i)
+        draw_text(canvas, lines[i], content.x, content.y + 2 + f32(i) * pitch, px, WHITE);
     if (f.view.intro) return;
 
     const auto key = [&](f32 x, const Text& label, UiButton button, const Rgba& fill, const Rgba& colour) {
@@ -219,7 +233,8 @@ void draw_mode_panel(const Frame& f, const Rect& box) {
         key(content.x, "ГОРИЗОНТ ВКЛ", HopperAutoTrim, {0.05f, 0.2f, 0.13f, 0.96f}, NORMAL);
     else
         key(content.x, touch ? "АВТОГОРИЗОНТ" : "ГОРИЗОНТ [T]", HopperAutoTrim, {0.035f, 0.1f, 0.14f, 0.96f}, CYAN);
-    key(content.right() - key_w, touch ? "АВТОПОСАДКА" : "ПОСАДКА [L]", HopperAutoLand, {0.17f, 0.09f, 0.04f, 0.96f}, {1, 0.62f, 0.3f, 1});
+    key(content.right() - key_w, touch ? "АВТОПОСАДКА" : "ПОСАДКА [L]", HopperAutoLand, {0.17f, 0.09f, 0.04f, 0.96f},
+        {1, 0.62f, 0.3f, 1});
 }
 
 void draw_engine_panel(const Frame& f, const Rect& box) {
@@ -244,7 +259,8 @@ void draw_engine_panel(const Frame& f, const Rect& box) {
     const Label fuel = canvas.label(low ? "! МАЛО ТОПЛИВА" : "НОРМА");
     const f32 px = clamp(content.w / (rcs.width(1) + fuel.width(1) + 12), 1.0f, label_px);
     const Rgba colour = up ? GREEN : down ? ORANGE : Rgba{0.6f, 0.85f, 0.95f, 1};
-    if (up || down) draw_arrow(canvas, content.x + 2 * px, y + 3.5f * px, 2.4f * px, up ? Direction::Up : Direction::Down, colour);
+    if (up || down)
+        draw_arrow(canvas, content.x + 2 * px, y + 3.5f * px, 2.4f * px, up ? Direction::Up : Direction::Down, colour);
     draw_text(canvas, rcs, content.x + (up || down ? 6 * px : 0), y, px, colour);
     draw_text(canvas, fuel, content.right() - fuel.width(px), y, px, low ? THRUST : NORMAL);
 }
@@ -261,11 +277,14 @@ struct KeyLook {
     Rgba bands[3], border, label;
 };
 constexpr KeyLook RESTING{{{0.08f, 0.22f, 0.3f, 0.96f}, {0.06f, 0.16f, 0.23f, 0.96f}, {0.04f, 0.11f, 0.17f, 0.96f}},
-                          {0.42f, 0.85f, 0.98f, 0.92f}, {0.85f, 0.97f, 1, 1}};
+                          {0.42f, 0.85f, 0.98f, 0.92f},
+                          {0.85f, 0.97f, 1, 1}};
 constexpr KeyLook HELD{{{0.12f, 0.46f, 0.56f, 0.98f}, {0.09f, 0.36f, 0.47f, 0.98f}, {0.06f, 0.26f, 0.36f, 0.98f}},
-                       {0.65f, 1, 0.95f, 1}, {0.96f, 1, 1, 1}};
+                       {0.65f, 1, 0.95f, 1},
+                       {0.96f, 1, 1, 1}};
 constexpr KeyLook HELP{{{0.11f, 0.19f, 0.27f, 0.96f}, {0.08f, 0.15f, 0.22f, 0.96f}, {0.05f, 0.11f, 0.17f, 0.96f}},
-                       {1, 0.82f, 0.35f, 1}, {1, 0.9f, 0.55f, 1}};
+                       {1, 0.82f, 0.35f, 1},
+                       {1, 0.9f, 0.55f, 1}};
 
 // Gives the face within its border. A held key sinks toward its shadow.
 Rect draw_touch_key(Canvas& canvas, const Rect& box, UiButton button, const KeyLook& look, bool held) {
@@ -294,7 +313,8 @@ void draw_touch_controls(const Frame& f) {
     const Vec2 cross{f.thrust_x - gap - 1.62f * side, f.bottom - gap - 1.62f * side};
     const auto key = [&](Vec2 way, Direction arrow, const Text& label, UiButton button, bool held) {
         const KeyLook& look = held ? HELD : RESTING;
-        const Rect face = draw_touch_key(canvas, centred_on(cross + way * (1.12f * side), side, side), button, look, held);
+        const Rect face =
+            draw_touch_key(canvas, centred_on(cross + way * (1.12f * side), side, side), button, look, held);
         const f32 px = clamp(0.62f * side / canvas.text_width(label, 1), 1.0f, 4.6f);
         draw_centred(canvas, label, face.centre_x(), face.y + 0.06f * side, px, look.label);
         draw_arrow(canvas, face.centre_x(), face.centre_y() + 0.17f * side, 0.22f * side, arrow, look.label);
@@ -308,7 +328,8 @@ void draw_touch_controls(const Frame& f) {
     const f32 help = clamp(0.06f * f.m, 30.0f, 64.0f);
     Rect box{f.thrust_x - help - gap, f.top + gap, help, help};
     if (box.x < f.keys_x + f.keys_w) box.x = f.thrust_x; // in a narrow window the camera keys reach that far
-    draw_inside(canvas, "?", draw_touch_key(canvas, box, HopperHelp, HELP, false), clamp(help / 14, 3.0f, 9.0f), HELP.label);
+    draw_inside(canvas, "?", draw_touch_key(canvas, box, HopperHelp, HELP, false), clamp(help / 14, 3.0f, 9.0f),
+                HELP.label);
 }
 
 } // namespace
@@ -316,7 +337,8 @@ void draw_touch_controls(const Frame& f) {
 void draw(Canvas& canvas, const CockpitView& view) {
     const Frame frame{canvas, view};
     canvas.clear();
-    for (const auto part : {draw_bezel, draw_title_bar, draw_camera_keys, draw_pitch_panel, draw_horizon, draw_thrust_gauge, draw_panels})
+    for (const auto part :
+         {draw_bezel, draw_title_bar, draw_camera_keys, draw_pitch_panel, draw_horizon, draw_thrust_gauge, draw_panels})
         part(frame);
     if (canvas.touch_layout) draw_touch_controls(frame);
 }

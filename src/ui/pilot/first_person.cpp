@@ -31,7 +31,8 @@ void draw_stick(Canvas& canvas, const TouchStick& stick, f32 reach) {
     const f32 dot = 2 * max(0.006f * canvas.shorter_side, 2.0f);
     for (int i = 0; i < DOTS; ++i) {
         const f32 angle = TAU_F * f32(i) / DOTS;
-        canvas.fill(centred_on(stick.origin + Vec2{std::cos(angle), std::sin(angle)} * reach, dot, dot), {0.85f, 0.97f, 1, 0.35f});
+        canvas.fill(centred_on(stick.origin + Vec2{std::cos(angle), std::sin(angle)} * reach, dot, dot),
+                    {0.85f, 0.97f, 1, 0.35f});
     }
     canvas.fill(centred_on(stick.knob(reach), 0.42f * reach, 0.42f * reach), {0.85f, 0.97f, 1, 0.55f});
 }
@@ -49,7 +50,8 @@ void draw_exit_button(Canvas& canvas, const Rect& box) {
     canvas.fill(box, {0.05f, 0.04f, 0.07f, 0.6f});
     draw_cross_icon(canvas, box, {1, 1, 1, 0.9f});
     canvas.add_button(box, UiButton::FpExit);
-    canvas.batch.layout.rects.back() = {box.x - 0.4f * box.w, 0, canvas.width, box.bottom() + 0.4f * box.h, UiButton::FpExit};
+    canvas.batch.layout.rects.back() = {box.x - 0.4f * box.w, 0, canvas.width, box.bottom() + 0.4f * box.h,
+                                        UiButton::FpExit};
 }
 
 } // namespace

@@ -42,13 +42,16 @@ struct Sheet {
 
     Canvas& canvas;
     const f32 m = canvas.shorter_side;
-    const Rect page = centred_on({canvas.width / 2, canvas.height / 2}, min(0.86f * canvas.width, 2.7f * m), 0.92f * canvas.height);
+    const Rect page =
+        centred_on({canvas.width / 2, canvas.height / 2}, min(0.86f * canvas.width, 2.7f * m), 0.92f * canvas.height);
     const f32 line = max(2.0f, 0.004f * m), pad = max(12.0f, 0.028f * m), chip = clamp(0.052f * m, 16.0f, 40.0f);
     const f32 left = page.x + pad, width = page.w - 2 * pad;
     const f32 px = max(0.5f, min(clamp(0.02f * m, 0.5f, 5.6f), (width - chip - 0.8f * pad) / 408)); // 68 characters
-    const f32 title_px = min(clamp(0.03f * m, 3.5f, 9.0f), 1.7f * px), heading_px = min(clamp(0.026f * m, 3.0f, 6.6f), 1.28f * px);
+    const f32 title_px = min(clamp(0.03f * m, 3.5f, 9.0f), 1.7f * px),
+              heading_px = min(clamp(0.026f * m, 3.0f, 6.6f), 1.28f * px);
     const f32 pitch = 9.2f * px, band = 1.4f * pad + 7 * title_px;
-    const Rect window = between(left, page.y + band + 0.6f * pad, left + width, page.bottom() - pad - clamp(0.085f * m, 44.0f, 96.0f));
+    const Rect window =
+        between(left, page.y + band + 0.6f * pad, left + width, page.bottom() - pad - clamp(0.085f * m, 44.0f, 96.0f));
     f32 y = 0;
 };
 
@@ -77,7 +80,8 @@ void diagram(Sheet& s) {
     const Vec2 ship{box.x + 0.17f * box.w, ground - 1.15f * size};
     canvas.fill(box, {0.02f, 0.05f, 0.09f, 1});
     draw_rails(canvas, box, s.line, {0.25f, 0.55f, 0.65f, 0.8f});
-    canvas.fill({box.x + 2 * s.line, ground, box.w - 4 * s.line, max(2.0f, 0.018f * box.h)}, {0.72f, 0.46f, 0.32f, 0.95f});
+    canvas.fill({box.x + 2 * s.line, ground, box.w - 4 * s.line, max(2.0f, 0.018f * box.h)},
+                {0.72f, 0.46f, 0.32f, 0.95f});
     draw_ship_silhouette(canvas, ship, size, 0.35f, {0.7f, 0.95f, 1, 1});
     draw_centred(canvas, "НОС 20°", ship.x, ground + 3 * s.px, 0.9f * s.px, {0.8f, 0.9f, 1, 1});
     draw_arrow(canvas, box.x + 0.66f * box.w, ship.y, 0.15f * box.h, Direction::Right, ORANGE);
@@ -112,7 +116,8 @@ void camera_tabs(Sheet& s) {
         const bool first = name == HULL_CAMERA_NAMES[0];
         s.canvas.fill(tab, first ? Rgba{0.12f, 0.42f, 0.52f, 1} : Rgba{0.04f, 0.14f, 0.2f, 1});
         if (first) s.canvas.fill({tab.x, tab.y, tab.w, 1.4f * s.line}, {0.5f, 1, 0.95f, 1});
-        draw_inside(s.canvas, name, tab, clamp(0.4f * tab.h / 7, 2.0f, 4.5f), first ? Rgba{0.9f, 1, 1, 1} : Rgba{0.6f, 0.75f, 0.82f, 1});
+        draw_inside(s.canvas, name, tab, clamp(0.4f * tab.h / 7, 2.0f, 4.5f),
+                    first ? Rgba{0.9f, 1, 1, 1} : Rgba{0.6f, 0.75f, 0.82f, 1});
         tab.x += tab.w + gap;
     }
 }
@@ -120,21 +125,25 @@ void camera_tabs(Sheet& s) {
 void body(Sheet& s) {
     const bool touch = s.canvas.touch_layout;
     heading(s, "ГЛАВНОЕ - ПОЛЁТ ГОРИЗОНТАЛЬНО");
-    lines(s, BODY, {"Высоту дюзы RCS держат САМИ - корабль не падает.", "Чтобы лететь вперёд к далёкой точке: наклони НОС",
+    lines(s, BODY,
+          {"Высоту дюзы RCS держат САМИ - корабль не падает.", "Чтобы лететь вперёд к далёкой точке: наклони НОС",
            "к горизонту (0-30 гр) и дай ТЯГУ - разгонишься", "горизонтально. RCS вверх/вниз меняют высоту."});
     diagram(s);
     heading(s, "ПОШАГОВО");
-    lines(s, STEP, {"1. Взлёт: задери НОС и дай ТЯГУ (или RCS ВВЕРХ).", "2. В воздухе высота держится сама — не упадёшь.",
+    lines(s, STEP,
+          {"1. Взлёт: задери НОС и дай ТЯГУ (или RCS ВВЕРХ).", "2. В воздухе высота держится сама — не упадёшь.",
            "3. Опусти НОС почти к горизонту (индикатор слева).", "4. Дай полную ТЯГУ — разгон вперёд к цели.",
            "5. Над целью: RCS ВНИЗ, чтобы снизиться и сесть.", "6. Нажми ВЫЙТИ — корабль сядет автоматически."});
     heading(s, touch ? "ОРГАНЫ - СЕНСОР" : "ОРГАНЫ - КЛАВИАТУРА");
     controls(s, touch ? TOUCH : KEYBOARD);
     heading(s, "КАМЕРЫ ОБЗОРА");
-    lines(s, BODY, {"Вкладки вверху экрана переключают камеру: НОС,", "ПРАВ, КОРМА, ЛЕВ и НИЗ (обзор пыли при взлёте).",
+    lines(s, BODY,
+          {"Вкладки вверху экрана переключают камеру: НОС,", "ПРАВ, КОРМА, ЛЕВ и НИЗ (обзор пыли при взлёте).",
            touch ? "Свайп справа поворачивает взгляд камеры." : "Мышь поворачивает взгляд камеры."});
     camera_tabs(s);
     heading(s, "ПРИБОРЫ - НИЖНЯЯ КОНСОЛЬ");
-    lines(s, BODY, {"ВЫСОТА / СКОРОСТЬ / ВЕРТИКАЛЬ / КУРС - слева.", "ПАД - азимут и дистанция до своей площадки.",
+    lines(s, BODY,
+          {"ВЫСОТА / СКОРОСТЬ / ВЕРТИКАЛЬ / КУРС - слева.", "ПАД - азимут и дистанция до своей площадки.",
            "ДВИГАТЕЛЬ - топливо и тяга; следи за топливом.", "АВТОГОРИЗОНТ - плавно выравнивает нос к горизонту."});
 }
 
@@ -158,7 +167,8 @@ void close_button(const Sheet& s) {
     const Rect box{s.page.centre_x() - width / 2, s.page.bottom() - s.pad - height, width, height};
     s.canvas.fill(box, {0.1f, 0.3f, 0.38f, 1});
     draw_border(s.canvas, box, s.line, BRIGHT);
-    draw_inside(s.canvas, s.canvas.touch_layout ? "ЗАКРЫТЬ" : "ЗАКРЫТЬ [H]", box.inset(2 * s.line), height / 14, BRIGHT);
+    draw_inside(s.canvas, s.canvas.touch_layout ? "ЗАКРЫТЬ" : "ЗАКРЫТЬ [H]", box.inset(2 * s.line), height / 14,
+                BRIGHT);
     add_close_key(s.canvas, box);
 }
 
@@ -178,7 +188,8 @@ f32 draw(Canvas& canvas, const HopperHelpView& view) {
         const Rect track{s.page.right() - 3 * s.line, s.window.y, 1.6f * s.line, s.window.h};
         const f32 thumb = clamp(track.h / content, 0.08f, 1.0f) * track.h;
         canvas.fill(track, {0.15f, 0.3f, 0.36f, 0.6f});
-        canvas.fill({track.x, track.y + (track.h - thumb) * clamp(view.scroll / hidden, 0.0f, 1.0f), track.w, thumb}, {0.5f, 0.9f, 1, 0.9f});
+        canvas.fill({track.x, track.y + (track.h - thumb) * clamp(view.scroll / hidden, 0.0f, 1.0f), track.w, thumb},
+                    {0.5f, 0.9f, 1, 0.9f});
     }
     close_button(s);
     return hidden;

@@ -52,7 +52,8 @@ void draw_bar_gauge(Canvas& canvas, const Rect& box, f32 value, const Rgba& colo
     canvas.fill({box.x, box.y, filled, box.h}, colour);
     canvas.fill({box.x, box.y, filled, max(0.32f * box.h, 1.0f)}, {1, 1, 1, 0.14f});
     for (const f32 share : {0.2f, 0.4f, 0.6f, 0.8f})
-        canvas.fill(centred_on({box.x + share * box.w, box.centre_y()}, max(0.12f * box.h, 1.0f), box.h), faded(TRACK, 0.85f));
+        canvas.fill(centred_on({box.x + share * box.w, box.centre_y()}, max(0.12f * box.h, 1.0f), box.h),
+                    faded(TRACK, 0.85f));
     draw_rails(canvas, box, max(0.1f * box.h, 1.0f), {0.3f, 0.6f, 0.7f, 0.7f});
 }
 

@@ -42,6 +42,10 @@ scenario_test(UiPathMissesAnElement 1 "ШАГ 1: ОРГАНА «menuplay» НЕ�
 
 # A whole game, controls and camera
 scenario_test(FirstPerson 0 "FPTEST_RESULT OK" FPTEST=1 --ticks 900)
+scenario_test(FactoryRegulator 0 "FACTORYUI_RESULT OK" FACTORYUI=1 --ticks 4000)
+scenario_test(BarsAreSwitchedOff 0 "BARSTEST_RESULT OK" WINDOW LONG BARSTEST=1 CEXDEMO=1 RSCALE=0.3 SHADOWS=0)
+scenario_test(PanIsSmooth 0 "PANTEST_RESULT worst_step" PANTEST=1 --ticks 1200)
+scenario_test(EnglishProblemPictures 0 "I18NPROBLEMTEST_RESULT OK" I18NPROBLEMTEST=1 --ticks 4000)
 
 # Colony and economy
 scenario_test(FuelReachesThePad 0 "FUELTEST_RESULT OK" FUELTEST=1 --ticks 31000)

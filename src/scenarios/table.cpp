@@ -13,6 +13,7 @@ Play ui_path;
 
 // A whole game, controls and camera
 Play first_person_test;
+Play bus_test, hq_performance, language_problems, factory_ui, bars_test, pan_test, timed_shot, periodic_shots;
 
 // Colony and economy
 Play build_pad, fuel_delivery, isru_chain, workshop, gate_stand, port_watch, colony_watch, zone_watch, factory_watch;
@@ -44,6 +45,14 @@ constexpr Row ROWS[] = {
 
     // A whole game, controls and camera
     {"FPTEST", "QORV_FPTEST", nullptr, "screenshots/fptest", NO_INTRO, first_person_test},
+    {"BUSTEST", "QORV_BUSTEST", nullptr, "bustest", NO_OPPONENT, bus_test},
+    {"HQPERF", "QORV_HQPERF", nullptr, "bustest", NO_OPPONENT | NEEDS_DISPLAY, hq_performance},
+    {"I18NPROBLEMTEST", "QORV_I18NPROBLEMTEST", "QORV_I18NPROBLEMDIR", "screenshots/i18n-problemtest", FROM_MENU, language_problems},
+    {"FACTORYUI", "QORV_FACTORYUI", "QORV_FACTORYUIDIR", "screenshots/factoryui", AT_ONCE | NO_INTRO, factory_ui, test_colony},
+    {"BARSTEST", "QORV_BARSTEST", "QORV_BARSDIR", "screenshots/barstest", AT_ONCE | NO_INTRO | NEEDS_DISPLAY, bars_test},
+    {"PANTEST", "QORV_PANTEST", nullptr, "", NO_INTRO, pan_test},
+    {"F12TEST", "QORV_F12TEST", nullptr, "", NO_INTRO, timed_shot},
+    {"F12_EVERY", "QORV_F12_EVERY", nullptr, "", FROM_MENU, periodic_shots},
 
     // Colony and economy
     {"BUILDPAD", "QORV_BUILDPADTEST", "QORV_BUILDPADDIR", "screenshots/buildpadtest", AT_ONCE | NO_OPPONENT, build_pad, test_colony},

@@ -38,6 +38,19 @@ scenario_test(NeedsADisplay 2 "SHADOWSTRESS_RESULT NODATA" SHADOWSTRESS=10)
 scenario_test(WrongOption 1 "--speed.*at least" --speed 0)
 
 # Menus and interface
+foreach(word play exit files_yes files_no grant inertia)
+    scenario_test(MenuButton.${word} 0 "MENUTEST_RESULT [A-Za-z]+ => OK" MENUTEST=${word} --ticks 30)
+endforeach()
+scenario_test(MenuButton.gfx 0 "90 %, rscale рендера 0.90.*SettingsRenderScaleAuto => OK" WINDOW MENUTEST=gfx)
+scenario_test(MenuButton.privacy 0 "SettingsPrivacy => OK" WINDOW MENUTEST=privacy)
+string(JOIN , all_menus
+    MenuSettings SettingsTabFrame SettingsTabEffects SettingsTabAudio SettingsTabControls SettingsTabLanguage
+    SettingsTabInfo SettingsPrivacy PrivacyClose SettingsTabGeneral SettingsBack MenuModes ModesBack LoadMenuOpen
+    SaveImportUrl BrowseCancel SaveImportBrowse "BrowseItem(0)" BrowseUp BrowseCancel SaveLoadBack MenuPlay MenuOpen
+    SaveMenuOpen "SaveLoadSlot(0)" GameQuit GameQuitNo GameResume MenuOpen GameQuit GameQuitYes LoadMenuOpen
+    "SaveLoadSlot(0)")
+scenario_test(UiPathThroughAllMenus 0 "UIPATH_RESULT: OK[^\n]*фаза ИГРА" "UIPATH=${all_menus}" UIPATH_EVERY=1 NOINTRO=1 --ticks 700)
+scenario_test(BadSlotLeadsToTheMenu 0 "слот 3 не прочитан.*UIPATH_RESULT: OK[^\n]*фаза МЕНЮ" LOADSLOT=3 UIPATH=MenuModes UIPATH_EVERY=1 --ticks 90)
 scenario_test(UiPathMissesAnElement 1 "ШАГ 1: ОРГАНА «menuplay» НЕТ.*UIPATH_RESULT: НЕ ПРОЙДЕН — menuplay\n.*ШАГ 4" UIPATH=menuplay UIPATH_EVERY=0.5 --ticks 130)
 
 # A whole game, controls and camera

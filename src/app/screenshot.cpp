@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/commands/queries.h"
 #include "app/display.h"
+#include "app/frame/picture.h"
 #include "app/picture_file.h"
 #include "app/world/world.h"
 #include "base/files.h"
@@ -32,6 +33,19 @@ std::string describe_view(const App& app, i64 time_ms) {
         app.display->gpu.height);
 }
 
+// A picture to keep is worth every pixel, whatever the render scale.
+Status write_at_full_size(App& app, const std::filesystem::path& path) {
+    gpu::GpuContext& context = app.display->gpu;
+    const f32 scale = context.render_scale;
+    if (context.scaled) {
+        gpu::set_render_scale(context, 1);
+        draw_picture(app);
+    }
+    const Status written = read_texture_rgba(context.frame.colour, path);
+    gpu::set_render_scale(context, scale);
+    return written;
+}
+
 } // namespace
 
 void serve_screenshot(App& app) {
@@ -40,7 +54,7 @@ void serve_screenshot(App& app) {
     const ScreenshotRequest request = *std::exchange(app.screenshot, std::nullopt);
     const std::filesystem::path path = path_of(request, time_ms);
     Status saved = files::make_folder(path.parent_path());
-    if (saved) saved = read_texture_rgba(app.display->gpu.frame.colour, path);
+    if (saved) saved = write_at_full_size(app, path);
     if (!saved) {
         app.lost_picture = files::to_utf8(path);
         return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
@@ -49,7 +63,7 @@ void serve_screenshot(App& app) {
 
     if (is_game_running(app))
         (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
-    log::info("qorv", "📷 СКРИНШОТ сохранён: {}", files::to_utf8(path));
+    log::info("qorv", "📷 СКРИНШОТ {}сохранён: {}", is_game_running(app) ? "" : "МЕНЮ ", files::to_utf8(path));
     if (request.announced) app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
 }
 

@@ -9,6 +9,7 @@ namespace vantrel::scenario {
 Seed test_colony, two_colonies, model_colony, pilot_colony, hopper_scene;
 
 // Menus and interface
+Play menu_test;
 Play ui_path;
 
 // A whole game, controls and camera
@@ -41,6 +42,7 @@ constexpr Row ROWS[] = {
     // tag, switch, folder switch, folder, traits, script, seed
 
     // Menus and interface
+    {"MENUTEST", "QORV_MENUTEST", "QORV_PRIVACYDIR", "screenshots/privacy", FROM_MENU, menu_test},
     {"UIPATH", "QORV_UIPATH", nullptr, "screenshots/uipath", FROM_MENU, ui_path},
 
     // A whole game, controls and camera

@@ -12,6 +12,7 @@
 #include "scenarios/shot/building_scene.h"
 #include "scenarios/shot/cameras.h"
 #include "scenarios/shot/interface_sample.h"
+#include "scenarios/shot/menu_scenes.h"
 #include "scenarios/shot/robot_scenes.h"
 #include "scenarios/site_demo.h"
 #include "scene/renderers.h"
@@ -100,9 +101,18 @@ void play_live(App& app, shot::Stage& stage) {
     }
 }
 
+Status capture_menu(App& app, const std::filesystem::path& path) {
+    apply_size_switches(app);
+    shot::lay_out_menu_scene(app, env::get("QORV_MENU").value_or(""));
+    update_picture(app);
+    draw_picture(app);
+    return read_texture_rgba(app.display->gpu.frame.colour, path);
+}
+
 } // namespace
 
 Status capture_shot(App& app, const std::filesystem::path& path) {
+    if (!app.world) return capture_menu(app, path);
     World& world = *app.world;
     apply_size_switches(app);
     drain_bus(app);

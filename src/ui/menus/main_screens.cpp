@@ -10,7 +10,7 @@ namespace {
 using enum UiButton::Code;
 
 constexpr Choice MAIN[] = {
-    {"ИГРАТЬ", MenuPlay, CHOSEN},   {"ЗАГРУЗИТЬ ИГРУ", LoadMenuOpen, PRIMARY}, {"СЕТЕВАЯ ИГРА", MenuNet, PRIMARY},
+    {"ИГРАТЬ", MenuPlay, CHOSEN, true},   {"ЗАГРУЗИТЬ ИГРУ", LoadMenuOpen, PRIMARY}, {"СЕТЕВАЯ ИГРА", MenuNet, PRIMARY},
     {"РЕЖИМЫ", MenuModes, PRIMARY}, {"НАСТРОЙКИ", MenuSettings, SECONDARY},    {"ВЫЙТИ", MenuExit, LEAVING},
 };
 
@@ -34,32 +34,53 @@ constexpr u8 TITLE_TEXT = 0, STORY_TEXT = 1, FEATURE_TEXTS[] = {2, 3, 4};
 
 void draw_column(Canvas& canvas, const Rows& rows, std::span<const Choice> choices, f32 glow) {
     const f32 px = common_label_px(canvas, choices, rows.first);
-    for (usize i = 0; i < choices.size(); ++i)
-        draw_menu_button(canvas, rows[i], choices[i].text, choices[i].button, choices[i].style, glow, px);
+    for (usize i = 0; i < choices.size(); ++i) draw_choice(canvas, rows[i], choices[i], glow, px);
+}
+
+// A turning Mars in the squares of the font. A few waves through the ball stand for its dark plains.
+void draw_planet(Canvas& canvas, const Rect& place, f32 square, f32 time_s) {
+    constexpr Vec3 SUN{-0.55f, -0.35f, 0.76f};
+    constexpr Vec3 DUST{0.72f, 0.22f, 0.06f}, PLAINS{0.26f, 0.09f, 0.04f}, ICE{0.9f, 0.82f, 0.74f};
+    const f32 radius = std::floor(place.h / square / 2), turn = 0.08f * time_s;
+    const f32 left = std::round(place.centre_x()), top = std::round(place.centre_y());
+    for (f32 row = -radius; row < radius; ++row)
+        for (f32 column = -radius; column < radius; ++column) {
+            const f32 x = (column + 0.5f) / radius, y = (row + 0.5f) / radius;
+            if (x * x + y * y >= 1) continue;
+            const Vec3 normal{x, y, std::sqrt(1 - x * x - y * y)};
+            const f32 u = x * std::cos(turn) - normal.z * std::sin(turn), v = x * std::sin(turn) + normal.z * std::cos(turn);
+            const f32 waves = std::sin(3.1f * u + 2 * std::sin(4.3f * y + 2.2f * v)) + std::sin(5.3f * y - 2.7f * v + 0.6f) +
+                              0.5f * std::sin(11 * u + 7 * y) * std::sin(9 * v - 13 * y);
+            const Vec3 ground = y < -0.88f + 0.025f * waves ? ICE : DUST + (PLAINS - DUST) * clamp(0.7f * waves, 0.0f, 1.0f);
+            const Vec3 lit = ground * (0.02f + std::pow(max(dot(normal, SUN), 0.0f), 1.4f));
+            canvas.fill({left + column * square, top + row * square, square, square}, {lit.x, lit.y, lit.z, 1});
+        }
 }
 
 // What the game is, in the largest whole size of letters that the pane holds.
-void draw_story(Canvas& canvas, const Rect& pane, f32 padding) {
-    const Rect room = draw_pane(canvas, pane, padding);
+void draw_story(Canvas& canvas, const Rect& pane, f32 padding, f32 time_s) {
+    Rect room = draw_pane(canvas, pane, padding);
     const std::string_view story = i18n::ui_text(canvas.english, STORY_TEXT);
     const auto height_at = [&](f32 px) {
-        return (f32(wrap_lines(canvas, story, px, room.w).size()) * 12 + 10 + std::size(FEATURE_TEXTS) * 15 - 8) * px;
+        return (f32(wrap_lines(canvas, story, px, room.w).size()) * 11 + 6 + std::size(FEATURE_TEXTS) * 12 - 5) * px;
     };
     f32 px = body_px(canvas);
     while (px > 1 && height_at(px) > room.h) px -= 0.25f;
 
+    if (const f32 spare = room.h - height_at(px) - padding; spare > 30 * px)
+        draw_planet(canvas, take_top(room, spare, padding), std::ceil(spare / 48), time_s);
     f32 y = room.centre_y() - height_at(px) / 2;
     for (const Label& line : wrap_lines(canvas, story, px, room.w)) {
         draw_text(canvas, line, room.x, y, px, palette::TEXT);
-        y += 12 * px;
+        y += 11 * px;
     }
-    canvas.fill({room.x, y + px, room.w, max(px / 2, 1.0f)}, palette::FRAME);
-    y += 10 * px;
+    canvas.fill({room.x, y, room.w, max(px / 2, 1.0f)}, palette::FRAME);
+    y += 6 * px;
     for (const u8 feature : FEATURE_TEXTS) {
         canvas.fill({room.x, y + px, 5 * px, 5 * px}, palette::LEAVE);
         draw_text_fit(canvas, i18n::ui_text(canvas.english, feature), room.x + 10 * px, y, room.w - 10 * px, px,
                       palette::CAUTION);
-        y += 15 * px;
+        y += 12 * px;
     }
 }
 
@@ -100,7 +121,7 @@ void draw(Canvas& canvas, const MainMenuView& view) {
         rows.first.x = room.right() - rows.first.w;
         story = {room.x, rows.first.y, room.w - rows.first.w - gap, rows[5].bottom() - rows.first.y};
     }
-    draw_story(canvas, story, gap);
+    draw_story(canvas, story, 0.8f * gap, view.time_s);
     draw_column(canvas, rows, MAIN, page.glow);
 }
 

@@ -16,13 +16,13 @@ using enum UiButton::Code;
 constexpr usize MOST_PACK_ROWS = 5;
 
 constexpr Choice option(const char* text, UiButton button, bool chosen) {
-    return {text, button, chosen ? CHOSEN : SECONDARY};
+    return {text, button, SECONDARY, chosen};
 }
 
 // A tab is written from the top down.
 struct Form {
     void heading(const Text& text) {
-        if (!std::exchange(is_empty, false)) take_top(room, 1.5f * gap, 0);
+        if (!std::exchange(is_empty, false)) take_top(room, 2 * gap, 0);
         const Rect line = take_top(room, 7 * px, gap);
         draw_text_fit(canvas, text, line.x, line.y, line.w, px, palette::ACCENT);
     }
@@ -75,10 +75,8 @@ void general_tab(Form& form, const SettingsView& view) {
     for (usize i = 0; i < min(view.pack_folders.size(), MOST_PACK_ROWS); ++i) {
         const std::string& folder = view.pack_folders[i];
         const Rect row = take_top(form.room, 0.66f * form.row, form.gap / 2);
-        draw_menu_button(form.canvas, row,
-                         clip_text(form.canvas, verbatim(folder), form.hint_px, 0.9f * row.w, Keep::End),
-                         UiButton::Code(SettingsPack0 + i), s.quality && s.pack_path == folder ? CHOSEN : SECONDARY,
-                         form.glow, form.hint_px);
+        const std::string shown = verbatim(clip_text(form.canvas, verbatim(folder), form.hint_px, 0.9f * row.w, Keep::End).text);
+        draw_choice(form.canvas, row, option(shown.c_str(), UiButton::Code(SettingsPack0 + i), s.quality && s.pack_path == folder), form.glow, form.hint_px);
     }
 
     form.heading("ДОСТУП К ФАЙЛАМ");
@@ -207,8 +205,7 @@ void draw_tabs(Canvas& canvas, Rect& room, SettingsTab open, f32 gap, f32 glow) 
         room = {grid.right() + 2 * gap, room.y, room.w - grid.w - 2 * gap, room.h};
     const auto place = [&](usize i) { return cell_of(grid, i % columns, columns, i / columns, rows, gap); };
     const f32 px = common_label_px(canvas, tabs, place(0));
-    for (usize i = 0; i < std::size(tabs); ++i)
-        draw_menu_button(canvas, place(i), tabs[i].text, tabs[i].button, tabs[i].style, glow, px);
+    for (usize i = 0; i < std::size(tabs); ++i) draw_choice(canvas, place(i), tabs[i], glow, px);
 }
 
 } // namespace

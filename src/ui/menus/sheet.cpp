@@ -39,14 +39,18 @@ Rect cell_of(const Rect& grid, usize column, usize columns, usize row, usize row
 f32 common_label_px(const Canvas& canvas, std::span<const Choice> choices, const Rect& button) {
     f32 px = button.h;
     for (const Choice& choice : choices) px = min(px, label_px(canvas, choice.text, false, button.w, button.h));
-    return px >= 2 ? std::floor(px + 0.12f) : px;
+    return px >= 2 ? std::floor(px + 0.3f) : px;
+}
+
+void draw_choice(Canvas& canvas, const Rect& rect, const Choice& choice, f32 glow, f32 px) {
+    if (choice.lit) canvas.fill(rect, {0.01f, 0.22f, 0.08f, 0.9f});
+    draw_menu_button(canvas, rect, choice.text, choice.button, choice.lit ? CHOSEN : choice.style, glow, px);
 }
 
 void draw_choices(Canvas& canvas, const Rect& strip, std::span<const Choice> choices, f32 gap, f32 glow) {
     const auto place = [&](usize i) { return cell_of(strip, i, choices.size(), 0, 1, gap); };
     const f32 px = common_label_px(canvas, choices, place(0));
-    for (usize i = 0; i < choices.size(); ++i)
-        draw_menu_button(canvas, place(i), choices[i].text, choices[i].button, choices[i].style, glow, px);
+    for (usize i = 0; i < choices.size(); ++i) draw_choice(canvas, place(i), choices[i], glow, px);
 }
 
 } // namespace vantrel::menu

@@ -11,6 +11,7 @@ struct Choice {
     const char* text;
     UiButton button;
     ButtonStyle style = SECONDARY;
+    bool lit = false; // the one that is in force, or the one that most players want
 };
 
 inline bool is_upright(const Canvas& canvas) { return canvas.width < canvas.height; }
@@ -34,6 +35,7 @@ Rect cell_of(const Rect& grid, usize column, usize columns, usize row, usize row
 // The size at which the longest of the labels fits a button like this one.
 f32 common_label_px(const Canvas& canvas, std::span<const Choice> choices, const Rect& button);
 
+void draw_choice(Canvas& canvas, const Rect& rect, const Choice& choice, f32 glow, f32 px);
 // Equal buttons side by side.
 void draw_choices(Canvas& canvas, const Rect& strip, std::span<const Choice> choices, f32 gap, f32 glow);
 

@@ -1,0 +1,224 @@
+#include "app/app.h"
+#include "app/event_handling.h"
+#include "app/frame/frame.h"
+#include "app/input/clicks.h"
+#include "app/menus/menu_state.h"
+#include "app/world/life_cycle.h"
+#include "base/data_folder.h"
+#include "base/files.h"
+#include "bus/command.h"
+#include "savegame/slots.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+namespace vantrel {
+namespace {
+
+namespace fs = std::filesystem;
+using enum UiButton::Code;
+
+// The whole program without a display, worked through what is on its screen.
+class Menus : public testing::Test {
+protected:
+    Menus() {
+        app.stepped = true;
+        frames();
+    }
+
+    void frames(int count = 1) {
+        while (count-- > 0) run_frame(app, now_s += TICK_DT);
+    }
+
+    void press(std::initializer_list<UiButton> buttons) {
+        for (const UiButton button : buttons) {
+            ASSERT_TRUE(ui_press(app, button)) << to_text(button);
+            frames();
+        }
+    }
+
+    void hear(std::initializer_list<WindowEvent> events) {
+        for (const WindowEvent& happened : events) handle_event(app, happened);
+        frames();
+    }
+
+    void play_and_pause() {
+        start_world(app, {.params = {.seed = 7}, .intro = false}, std::make_shared<Terrain>());
+        frames(5);
+        hear({event::Key{KeyCode::Escape}});
+    }
+
+    void save(u8 slot) { press({SaveMenuOpen, {SaveLoadSlot, slot}}); }
+
+    // As the player reads it, in English.
+    bool shows(std::string_view words) {
+        app.options.english = true;
+        frames();
+        std::string all;
+        for (const PlacedText& text : app.menu.texts) {
+            EXPECT_FALSE(text.label.masked) << text.label.text;
+            all.append(text.label.text) += ' ';
+        }
+        if (all.find(words) != all.npos) return true;
+        ADD_FAILURE() << "the screen says: " << all;
+        return false;
+    }
+
+    // The only file in the game's folder comes after its folders.
+    void import_file(const auto& before_the_press) {
+        press({SaveImportBrowse, {BrowseItem, 0}});
+        before_the_press();
+        press({{BrowseItem, u8(state().browser.entries.size() - 1)}});
+    }
+
+    void import_link(const std::string& address) {
+        press({SaveImportUrl});
+        hear({event::Text{address}, event::Key{KeyCode::Enter}});
+        if (state().download) state().download->body.wait();
+        frames();
+    }
+
+    MenuState& state() { return *app.menu_state; }
+    fs::path slot_file(u64 slot) { return savegame::slot_path(folder / "saves", slot); }
+
+    const fs::path folder = *data_folder::path();
+    App app;
+    f64 now_s = 0;
+};
+
+TEST_F(Menus, EscapeOpensThePauseAndLeadsBackOneScreenAtATime) {
+    play_and_pause();
+    const u64 tick = app.world->host.latest_snapshot()->tick;
+    press({MenuSettings, SettingsTabInfo, SettingsPrivacy});
+    for (const UiButton uncovered : {SettingsBack, GameResume}) {
+        EXPECT_FALSE(app.menu.layout.find(uncovered));
+        hear({event::Key{KeyCode::Escape}, event::Key{KeyCode::Escape, true, true}});
+        EXPECT_TRUE(app.menu.layout.find(uncovered));
+    }
+    EXPECT_EQ(app.world->host.latest_snapshot()->tick, tick);
+    press({GameQuit, GameQuitNo, GameResume});
+    frames(3);
+    EXPECT_GT(app.world->snapshot->tick, tick);
+
+    hear({event::Key{KeyCode::Escape}});
+    press({GameQuit, GameQuitYes});
+    EXPECT_FALSE(app.world);
+    hear({event::Key{KeyCode::Escape}});
+    EXPECT_FALSE(app.exit_status);
+}
+
+TEST_F(Menus, LosingTheFocusEndsADrag) {
+    play_and_pause();
+    press({GameResume});
+    for (const WindowEvent& loss : {WindowEvent(event::FocusLost{}), WindowEvent(event::Minimised{})}) {
+        hear({event::MouseButton{.pixel = {640, 400}}, loss, event::Restored{}});
+        handle_event(app, event::CursorMoved{{700, 420}});
+        EXPECT_TRUE(app.bus.pending.empty());
+    }
+}
+
+TEST_F(Menus, SettingsStepWithinTheirLimitsAndAreOnTheDiskAtOnce) {
+    struct Case {
+        UiButton button;
+        u8 Settings::*field;
+        u8 before, after;
+    };
+    constexpr Case CASES[] = {
+        {SettingsRenderScaleDown, &Settings::render_scale, 40, 40}, {SettingsRenderScaleDown, &Settings::render_scale, 50, 40},
+        {SettingsRenderScaleUp, &Settings::render_scale, 0, 60},    {SettingsRenderScaleManual, &Settings::render_scale, 80, 80},
+        {SettingsVolFxUp, &Settings::fx_vol, 95, 100},              {SettingsVolFxDown, &Settings::fx_vol, 5, 0},
+        {SettingsVolWindUp, &Settings::wind_vol, 10, 20},           {SettingsVolStepsDown, &Settings::steps_vol, 60, 50},
+        {SettingsShadowsBlobs, &Settings::shadows, 2, 1},           {SettingsBumpMin, &Settings::bump_detail, 0, 2},
+    };
+    for (const Case& c : CASES) {
+        app.settings.*c.field = c.before;
+        settings::save(app.settings);
+        app.bus.push(cmd::UiPress{c.button}, {CommandOrigin::Pc});
+        frames();
+        EXPECT_EQ(settings::load().*c.field, c.after) << to_text(c.button);
+    }
+    EXPECT_EQ(app.options.shadow_mode, 1);
+    app.settings.longpress_ms = 180;
+    press({MenuSettings, SettingsTabControls, SettingsLongpressDown, SettingsTabLanguage, SettingsLanguageEnglish});
+    EXPECT_EQ(app.input.long_press_s, 0.15);
+    EXPECT_TRUE(app.menu.english);
+}
+
+TEST_F(Menus, ANameIsTypedInCapitalsAndTheSaveComesBackUnderIt) {
+    play_and_pause();
+    const u64 tick = app.world->host.latest_snapshot()->tick;
+    press({SaveMenuOpen});
+    hear({event::Text{" моя/ё-b_9.яя"}, event::Key{KeyCode::Backspace}, event::Key{KeyCode::Backspace, false}});
+    EXPECT_EQ(state().typed_name, " МОЯЁ-B_9.Я");
+    hear({event::Text{std::string(40, ' ')}, event::Text{"x"}});
+    press({{SaveLoadSlot, 2}});
+    EXPECT_TRUE(shows("GAME SAVED IN SLOT 3"));
+
+    press({LoadMenuOpen, {SaveLoadSlot, 4}});
+    EXPECT_TRUE(shows("SLOT 5 IS EMPTY OR DAMAGED") && shows("3 МОЯЁ-B_9.Я "));
+    ASSERT_TRUE(app.world);
+    ASSERT_TRUE(ui_press(app, {SaveLoadSlot, 2}));
+    EXPECT_TRUE(is_game_running(app));
+    EXPECT_EQ(app.world->snapshot->tick, tick);
+}
+
+TEST_F(Menus, AFolderThatCannotBeWrittenIsToldOf) {
+    ASSERT_TRUE(files::write_text(folder / "saves", "a file in the folder's place"));
+    fs::create_directories(folder / "settings.json" / "in the way");
+    play_and_pause();
+    save(0);
+    EXPECT_TRUE(shows("SAVING FAILED: "));
+    press({MenuSettings, SettingsBack});
+    EXPECT_TRUE(shows("SETTINGS NOT WRITTEN"));
+}
+
+TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotWhileThereIsOne) {
+    play_and_pause();
+    press({LoadMenuOpen, SaveExportAll});
+    EXPECT_TRUE(shows("THERE ARE NO SAVED GAMES TO EXPORT"));
+    press({SaveLoadBack});
+    for (const u8 slot : {0, 1, 2, 3, 4, 6, 7, 8, 9}) save(slot);
+    press({LoadMenuOpen, SaveExportAll});
+    EXPECT_TRUE(shows("EXPORTED: 9 FILE(S)"));
+
+    fs::copy_file(folder / "export" / files::path_from_utf8("vantrel_slot7_0мин.sav"), folder / "mine.SAV");
+    import_file([] {});
+    EXPECT_TRUE(shows("0 MIN» → SLOT 6"));
+    EXPECT_EQ(*files::read(slot_file(5)), *files::read(slot_file(6)));
+    import_file([] {});
+    EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));
+    import_link("http://127.0.0.1:1/");
+    EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));
+}
+
+TEST_F(Menus, ABadImportSaysWhyAndChangesNoSlot) {
+    const fs::path file = folder / "bad.sav";
+    ASSERT_TRUE(files::write_text(file, "no save"));
+    press({LoadMenuOpen});
+    import_file([] {});
+    EXPECT_TRUE(shows("IMPORT FAILED: THE FILE IS DAMAGED"));
+    import_file([&] { fs::resize_file(file, savegame::MAX_IMPORT_BYTES + 1); });
+    EXPECT_TRUE(shows("THE FILE IS TOO LARGE"));
+    import_file([&] { fs::remove(file); });
+    EXPECT_TRUE(shows("IMPORT FAILED: "));
+    import_link("http://elsewhere.example/a.sav");
+    EXPECT_TRUE(shows("LINKS MUST BE HTTPS"));
+    import_link("http://127.0.0.1:0/a.sav");
+    EXPECT_TRUE(shows("THE LINK DID NOT OPEN: NETWORK: "));
+    EXPECT_TRUE(fs::is_empty(folder / "saves"));
+}
+
+TEST_F(Menus, TheBrowserListsFoldersFirstAndReachesEveryPage) {
+    for (const char* name : {"B.SAV", "a.sav", "notes.txt", ".hidden.sav"}) std::ofstream(folder / name);
+    for (char last = 'a'; last < 'a' + 12; ++last) fs::create_directory(folder / (std::string("z") + last));
+    press({LoadMenuOpen, SaveImportBrowse, BrowseUp, {BrowseItem, 0}, {BrowseItem, menu::NEXT_PAGE_ITEM}});
+    EXPECT_TRUE(shows("(2/2) zl a.sav B.SAV CHOOSE"));
+    press({{BrowseItem, 0}});
+    EXPECT_EQ(state().browser.folder.filename(), "zl");
+    for (int i = 0; i < 100 && !state().browser.folder.empty(); ++i) press({BrowseUp});
+    EXPECT_TRUE(shows("WHERE TO LOOK?"));
+}
+
+} // namespace
+} // namespace vantrel

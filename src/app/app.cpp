@@ -1,5 +1,6 @@
 #include "app/app.h"
 
+#include "app/world/relief_store.h"
 #include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_state.h"
@@ -22,6 +23,7 @@ void log_platform(const Window& window, const ViewState& view) {
 } // namespace
 
 App::App(const Switches& start_switches) : switches(start_switches), mode(switches.mode) {
+    relief = std::make_unique<ReliefStore>();
     menu_state = std::make_unique<MenuState>();
     commanders = std::make_unique<OutsideCommanders>();
     view.touch_ui = switches.touch_ui;

@@ -22,6 +22,7 @@ namespace vantrel {
 struct OutsideCommanders;
 class Sound;
 struct Display;
+class ReliefStore;
 struct MenuState;
 struct Network;
 struct Spectator;
@@ -48,6 +49,7 @@ struct App {
     BusQueue bus;
     GameMode mode = GameMode::Ordinary; // of the next world
     bool stepped = false;               // worlds go by the frames' time, without a thread
+    std::unique_ptr<ReliefStore> relief; // never null
     std::unique_ptr<World> world;
     std::unique_ptr<OutsideCommanders> commanders; // never null
     std::unique_ptr<Spectator> spectator;          // steers the camera in the player's place

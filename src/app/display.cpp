@@ -3,7 +3,7 @@
 namespace vantrel {
 namespace {
 
-// Shown at once, since the renderers take a moment to build.
+// Shown at once, since the first shaders take a moment to build.
 gpu::GpuContext black_picture(Window& window, f32 render_scale) {
     gpu::GpuContext context(window.size().width, window.size().height, render_scale);
     gpu::begin_pass(context.frame.target, Vec4{0, 0, 0, 1});

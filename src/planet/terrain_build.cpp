@@ -167,10 +167,14 @@ Terrain from_grid(DVec3 spawn_dir, TerrainGrid grid, u64 seed, const TerrainShap
     terrain.lods = pyramid_of(grid);
     terrain.grid = std::move(grid);
     terrain.lon_offset = wrap(shaping.mola_lon, 1.0);
+    terrain.flat = false;
+    set_start(terrain, spawn_dir, seed);
+    return terrain;
+}
+
+void set_start(Terrain& terrain, DVec3 spawn_dir, u64 seed) {
     terrain.datum_m = terrain.sample_grid(normalize(spawn_dir));
     terrain.seed = seed;
-    terrain.flat = false;
-    return terrain;
 }
 
 Terrain from_color_relief(DVec3 spawn_dir, const RgbImage& image, u64 seed, const TerrainShaping& shaping) {

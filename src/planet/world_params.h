@@ -11,6 +11,8 @@ struct TerrainShaping {
     f64 trend_km = 300.0;            // radius of the filter that separates the two
     f64 slope_max = 89.0;            // degrees; 89 or more is no limit
     f64 mola_lon = 0.5;              // longitude offset of the elevation image, in turns
+
+    bool operator==(const TerrainShaping&) const = default;
 };
 
 // Everything that decides which world is built.

@@ -118,10 +118,15 @@ OrbitCamera menu_camera(f32 menu_s) {
 } // namespace
 
 Scene::Scene(const SceneSwitches& switches)
-    : renderers_(std::make_unique<Renderers>(switches)), block_(gpu::make_buffer("scene-u")) {}
+    : switches_(switches), block_(gpu::make_buffer("scene-u")) {}
 Scene::~Scene() = default;
 
+void Scene::build_renderers() {
+    if (!renderers_) renderers_ = std::make_unique<Renderers>(switches_);
+}
+
 void Scene::begin_world(u64 seed) {
+    build_renderers();
     renderers_->globe.reseed_noise(seed);
     renderers_->rocks.reset(seed);
     renderers_->markers.reset(seed);
@@ -133,6 +138,7 @@ void Scene::begin_world(u64 seed) {
 }
 
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
+    build_renderers();
     const Vec2 viewport{f32(context.width), f32(context.height)};
     const View view = input.camera.view(viewport.x / viewport.y);
     from_ground_ = input.camera.pose.has_value();
@@ -177,11 +183,12 @@ gpu::Pass Scene::draw_menu_sky(const gpu::GpuContext& context, f32 menu_s) {
     const sky::SkyParams sky{.sun = {normalize(Vec3{0.4f, 0.5f, 0.77f}), radians(0.175f)},
                              .vertical = to_f32(camera.focus)};
     gpu::write_block(block_, scene_block(camera.view(viewport.x / viewport.y), viewport, sky, camera, menu_s));
-    renderers_->sky.update(sky, camera);
+    if (!menu_sky_) menu_sky_ = std::make_unique<sky::SkyRenderer>();
+    menu_sky_->update(sky, camera);
 
     gpu::Pass pass = gpu::begin_world_pass(context, SPACE_COLOUR);
     gpu::bind(pass, 0, block_);
-    renderers_->sky.draw(pass);
+    menu_sky_->draw(pass);
     return gpu::begin_ui_pass(context);
 }
 

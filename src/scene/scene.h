@@ -10,12 +10,19 @@
 namespace vantrel {
 
 struct Renderers;
+namespace sky {
+struct SkyRenderer;
+}
 
 // The picture of the world: every renderer, updated and drawn in their order.
 class Scene {
 public:
     explicit Scene(const SceneSwitches& switches = {});
     ~Scene();
+
+    // Their shaders and textures take seconds, and the menus need none of them: they are built here, or else for the
+    // first world.
+    void build_renderers();
 
     // Forgets all that was shown of the world before.
     void begin_world(u64 seed);
@@ -31,9 +38,12 @@ public:
     bool is_settled() const;
 
     std::span<const ProfileSample> profile() const { return profile_; }
+    // Only once they are built.
     const Renderers& renderers() const { return *renderers_; }
 
 private:
+    SceneSwitches switches_;
+    std::unique_ptr<sky::SkyRenderer> menu_sky_;
     std::unique_ptr<Renderers> renderers_;
     gpu::Buffer block_;
     std::vector<ProfileSample> profile_;

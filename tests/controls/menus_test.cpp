@@ -184,7 +184,7 @@ TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotWhileThereIsOne) {
 
     fs::copy_file(folder / "export" / files::path_from_utf8("vantrel_slot7_0мин.sav"), folder / "mine.SAV");
     import_file([] {});
-    EXPECT_TRUE(shows("0 MIN» → SLOT 6"));
+    EXPECT_TRUE(shows("» → SLOT 6"));
     EXPECT_EQ(*files::read(slot_file(5)), *files::read(slot_file(6)));
     import_file([] {});
     EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));

@@ -1,5 +1,6 @@
 #include "app/world/life_cycle.h"
 
+#include "app/world/relief_store.h"
 #include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_screens.h"
@@ -8,7 +9,6 @@
 #include "app/world/intake.h"
 #include "base/log.h"
 #include "bus/command.h"
-#include "planet/builtin_relief.h"
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/save_game.h"
@@ -58,7 +58,9 @@ WorldSetup next_world_setup(const App& app, bool repeatable) {
 Status start_world(App& app, const WorldSetup& setup) {
     if (app.world) return Ok{};
     show_progress(app, 0.08f);
-    auto terrain = terrain::builtin_relief(setup.params);
+    if (app.display) app.display->scene.build_renderers();
+    show_progress(app, 0.2f);
+    auto terrain = app.relief->ground_for(setup.params);
     if (!terrain) return terrain.error();
     start_world(app, setup, std::move(*terrain));
     return Ok{};
@@ -66,9 +68,9 @@ Status start_world(App& app, const WorldSetup& setup) {
 
 void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
     if (app.world) return;
-    show_progress(app, 0.8f);
+    show_progress(app, 0.32f);
     StartedWorld started = build_world(app, setup, std::move(terrain));
-    show_progress(app, 0.9f);
+    show_progress(app, 0.8f);
 
     app.world = std::make_unique<World>(std::move(started.sim));
     app.world->start_point = started.start_point;
@@ -86,6 +88,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
         app.bus.push(cmd::CameraFocus{started.first_view->focus}, {CommandOrigin::System});
         app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});
     }
+    show_progress(app, 0.9f);
     if (app.display) app.display->scene.begin_world(setup.params.seed);
     show_progress(app, 1);
 }

@@ -62,7 +62,7 @@ void draw_story(Canvas& canvas, const Rect& pane, f32 padding, f32 time_s) {
     Rect room = draw_pane(canvas, pane, padding);
     const std::string_view story = i18n::ui_text(canvas.english, STORY_TEXT);
     const auto height_at = [&](f32 px) {
-        return (f32(wrap_lines(canvas, story, px, room.w).size()) * 11 + 6 + std::size(FEATURE_TEXTS) * 12 - 5) * px;
+        return (f32(wrap_lines(canvas, story, px, room.w).size()) * 11 + 10 + std::size(FEATURE_TEXTS) * 12 - 5) * px;
     };
     f32 px = body_px(canvas);
     while (px > 1 && height_at(px) > room.h) px -= 0.25f;
@@ -74,8 +74,8 @@ void draw_story(Canvas& canvas, const Rect& pane, f32 padding, f32 time_s) {
         draw_text(canvas, line, room.x, y, px, palette::TEXT);
         y += 11 * px;
     }
-    canvas.fill({room.x, y, room.w, max(px / 2, 1.0f)}, palette::FRAME);
-    y += 6 * px;
+    canvas.fill({room.x, y + 3 * px, room.w, max(px / 2, 1.0f)}, palette::FRAME);
+    y += 10 * px;
     for (const u8 feature : FEATURE_TEXTS) {
         canvas.fill({room.x, y + px, 5 * px, 5 * px}, palette::LEAVE);
         draw_text_fit(canvas, i18n::ui_text(canvas.english, feature), room.x + 10 * px, y, room.w - 10 * px, px,

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/result.h"
+#include "planet/world_params.h"
+
+#include <future>
+#include <memory>
+
+namespace vantrel {
+
+struct Terrain;
+
+// Decoding and shaping the built-in relief is most of the work of a new world, and gives the same grid for every seed
+// and start. So it is done once, if possible while the player still reads the menu, and later worlds copy it.
+class ReliefStore {
+public:
+    using Ground = Result<std::shared_ptr<const Terrain>>;
+
+    // Begins on a thread of its own.
+    void prepare(const WorldParams& params);
+
+    // The same bits as terrain::builtin_relief gives.
+    Ground ground_for(const WorldParams& params);
+
+private:
+    TerrainShaping shaping_;
+    std::future<Ground> coming_;
+    std::shared_ptr<const Terrain> last_; // that of the last world, so it costs no memory of its own
+};
+
+} // namespace vantrel

@@ -66,6 +66,12 @@ ModelList fetch_models(const Provider& provider, std::chrono::milliseconds pause
 
 } // namespace
 
+ModelCatalog::ModelCatalog(std::vector<ModelInfo> models) {
+    std::promise<ModelList> promise;
+    promise.set_value(std::move(models));
+    outcome_ = promise.get_future();
+}
+
 ModelCatalog::ModelCatalog(Provider provider, std::chrono::milliseconds pause) {
     std::promise<ModelList> promise;
     outcome_ = promise.get_future();

@@ -22,6 +22,8 @@ using ModelList = Result<std::vector<ModelInfo>>;
 class ModelCatalog {
 public:
     explicit ModelCatalog(Provider provider, std::chrono::milliseconds pause = std::chrono::seconds(2));
+    // Ready at once.
+    explicit ModelCatalog(std::vector<ModelInfo> models);
 
     // Null while it is loading.
     const ModelList* outcome() const;

@@ -1,11 +1,14 @@
 #include "scenarios/shot/menu_scenes.h"
 
+#include "app/commanders/commanders.h"
 #include "app/app.h"
 #include "app/commands/buttons.h"
 #include "app/interface/interface.h"
 #include "app/menus/menu_state.h"
 #include "ui/addresses.h"
 #include "ui/font_page.h"
+
+#include <fmt/core.h>
 
 #include <algorithm>
 #include <array>
@@ -20,6 +23,26 @@ void warn_of_folder(App& app) {
     app.menu_state->folder_warning = true;
 }
 
+// The names are too long for their rows, and free models alternate with others.
+std::vector<links::ModelInfo> fake_model_catalogue(u64 count) {
+    std::vector<links::ModelInfo> models;
+    for (u64 i = 0; i < count; ++i)
+        models.push_back({fmt::format("vendor-{0}/nemo-model-{0}-very-long-name-for-clipping{1}", i, i % 2 ? "" : ":free"),
+                          256'000 - 10'000 * i, i % 2 == 0, i % 3 == 0});
+    return models;
+}
+
+// Not by its button, which would ask the provider for its models.
+void choose_a_model(App& app) {
+    app.ui.open.llm_setup = true;
+    LlmSetup& setup = app.commanders->setup;
+    setup.mode = GameMode::PlayerVsLlm;
+    setup.key = "example-key-0123456789abcdefg";
+    setup.search = "nemo";
+    setup.row = 2;
+    setup.catalogue = std::make_unique<links::ModelCatalog>(fake_model_catalogue(14));
+}
+
 // A scene is reached by the buttons that a player would press.
 struct MenuScene {
     std::string_view word;
@@ -28,6 +51,7 @@ struct MenuScene {
 };
 
 constexpr MenuScene SCENES[] = {
+    {"llm", {}, choose_a_model},
     {"url", {LoadMenuOpen, SaveImportUrl}, [](App& app) { app.menu_state->typed_address = addresses::SAMPLE_SAVE; }},
     {"modes", {MenuModes}},
     {"files", {}, [](App& app) { app.ui.open.storage_prompt = true; }},

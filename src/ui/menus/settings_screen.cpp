@@ -22,7 +22,7 @@ constexpr Choice option(const char* text, UiButton button, bool chosen) {
 // A tab is written from the top down.
 struct Form {
     void heading(const Text& text) {
-        if (!std::exchange(is_empty, false)) take_top(room, 2 * gap, 0);
+        if (!std::exchange(is_empty, false)) take_top(room, section_gap, 0);
         const Rect line = take_top(room, 7 * px, gap);
         draw_text_fit(canvas, text, line.x, line.y, line.w, px, palette::ACCENT);
     }
@@ -55,7 +55,7 @@ struct Form {
 
     Canvas& canvas;
     Rect room;
-    f32 row, gap, px, hint_px, glow;
+    f32 row, gap, section_gap, px, hint_px, glow;
     bool is_empty = true;
 };
 
@@ -219,7 +219,8 @@ void draw(Canvas& canvas, const SettingsView& view) {
     // The fullest tab is the general one with five packs, which takes about ten rows.
     const f32 row = room.h / 10.4f, px = max(std::round(row / 18), 1.0f);
     const f32 hint_px = row < 48 ? max(row / 24, 1.0f) : min(body_px(canvas), std::round(row / 25));
-    Form form{canvas, room, row, gap, px, hint_px, page.glow};
+    const bool is_crowded = (view.tab == SettingsTab::General && view.pack_folders.size() > 3) || view.tab == SettingsTab::Controls;
+    Form form{canvas, room, row, gap, (is_crowded ? 2 : 3.5f) * gap, px, hint_px, page.glow};
     std::ranges::find(TABS, view.tab, &Tab::which)->write(form, view);
 }
 

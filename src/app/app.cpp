@@ -1,12 +1,12 @@
 #include "app/app.h"
 
-#include "app/world/relief_store.h"
 #include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_state.h"
 #include "app/network/network.h"
 #include "app/sound.h"
 #include "app/spectator/spectator.h"
+#include "app/world/relief_store.h"
 #include "app/world/world.h"
 #include "base/log.h"
 #include "models/solids/placed_body.h"

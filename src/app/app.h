@@ -47,8 +47,8 @@ struct App {
     MenuBatch menu;                        // as the last frame laid it out
     std::unique_ptr<MenuState> menu_state; // never null
     BusQueue bus;
-    GameMode mode = GameMode::Ordinary; // of the next world
-    bool stepped = false;               // worlds go by the frames' time, without a thread
+    GameMode mode = GameMode::Ordinary;  // of the next world
+    bool stepped = false;                // worlds go by the frames' time, without a thread
     std::unique_ptr<ReliefStore> relief; // never null
     std::unique_ptr<World> world;
     std::unique_ptr<OutsideCommanders> commanders; // never null

@@ -8,7 +8,10 @@ namespace vantrel {
 // What the player looks at, and through how large a window.
 struct ViewState {
     f32 aspect() const { return f32(viewport.width) / f32(viewport.height); }
-    f32 ui_scale() const { return forced_ui_scale ? *forced_ui_scale : (1 + 0.25f * (clamp(scale_factor, 1.0f, 3.0f) - 1)) * (touch_ui ? 1.4f : 1); }
+    f32 ui_scale() const {
+        return forced_ui_scale ? *forced_ui_scale
+                               : (1 + 0.25f * (clamp(scale_factor, 1.0f, 3.0f) - 1)) * (touch_ui ? 1.4f : 1);
+    }
 
     ViewMode mode = ViewMode::Orbit;
     OrbitCamera camera;

@@ -60,7 +60,8 @@ Script inertia(Context& s) {
     s.press(SettingsPanInertiaUp);
     const int now = s.app.settings.pan_inertia_near;
     const f64 of_camera = s.app.view.camera.pan_inertia_near;
-    s.say("MENUTEST инерция: было {}% → стало {}% (камера {:.2f}), ожидалось {}%", max(after_one - 10, 0), now, of_camera, expected);
+    s.say("MENUTEST инерция: было {}% → стало {}% (камера {:.2f}), ожидалось {}%", max(after_one - 10, 0), now,
+          of_camera, expected);
     judge(s, SettingsPanInertiaUp, now == expected && std::abs(of_camera - expected / 100.0) < 1e-9);
 }
 
@@ -70,13 +71,15 @@ Script render_scale(Context& s) {
     co_await open_settings(s, menu::SettingsTab::General);
     s.press(SettingsTabFrame);
     co_await frames(1);
-    for (const UiButton button : {SettingsRenderScaleManual, SettingsRenderScaleUp, SettingsRenderScaleUp, SettingsRenderScaleUp})
+    for (const UiButton button :
+         {SettingsRenderScaleManual, SettingsRenderScaleUp, SettingsRenderScaleUp, SettingsRenderScaleUp})
         s.press(button);
     s.say("MENUTEST разрешение: ручной режим {} %, rscale рендера {:.2f}", percent, in_force());
     const bool was_manual = percent != 0;
     co_await frames(1);
     const bool pressed = s.press(SettingsRenderScaleAuto);
-    s.say("MENUTEST разрешение: после «АВТО» настройка {} %, rscale рендера {:.2f}, адаптив false", percent, in_force());
+    s.say("MENUTEST разрешение: после «АВТО» настройка {} %, rscale рендера {:.2f}, адаптив false", percent,
+          in_force());
     judge(s, SettingsRenderScaleAuto, was_manual && pressed && percent == 0 && std::abs(in_force() - 1) < 1e-6f);
 }
 
@@ -114,8 +117,14 @@ struct Word {
 };
 
 constexpr Word WORDS[] = {
-    {"play", play},   {"exit", exit_program}, {"files_yes", answer_prompt<FilesAllowYes>}, {"files_no", answer_prompt<FilesAllowNo>},
-    {"grant", grant}, {"inertia", inertia},   {"gfx", render_scale},                       {"privacy", privacy},
+    {"play", play},
+    {"exit", exit_program},
+    {"files_yes", answer_prompt<FilesAllowYes>},
+    {"files_no", answer_prompt<FilesAllowNo>},
+    {"grant", grant},
+    {"inertia", inertia},
+    {"gfx", render_scale},
+    {"privacy", privacy},
 };
 
 } // namespace

@@ -1,12 +1,12 @@
 #include "scenarios/session.h"
 
-#include "app/world/relief_store.h"
 #include "app/apply_settings.h"
 #include "app/commanders/commanders.h"
 #include "app/menus/saves_menu.h"
 #include "app/sound.h"
 #include "app/watchdog.h"
 #include "app/world/life_cycle.h"
+#include "app/world/relief_store.h"
 #include "app/world/start_save.h"
 #include "app/world/world.h"
 #include "base/data_folder.h"

@@ -117,8 +117,7 @@ OrbitCamera menu_camera(f32 menu_s) {
 
 } // namespace
 
-Scene::Scene(const SceneSwitches& switches)
-    : switches_(switches), block_(gpu::make_buffer("scene-u")) {}
+Scene::Scene(const SceneSwitches& switches) : switches_(switches), block_(gpu::make_buffer("scene-u")) {}
 Scene::~Scene() = default;
 
 void Scene::build_renderers() {

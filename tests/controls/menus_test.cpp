@@ -125,11 +125,16 @@ TEST_F(Menus, SettingsStepWithinTheirLimitsAndAreOnTheDiskAtOnce) {
         u8 before, after;
     };
     constexpr Case CASES[] = {
-        {SettingsRenderScaleDown, &Settings::render_scale, 40, 40}, {SettingsRenderScaleDown, &Settings::render_scale, 50, 40},
-        {SettingsRenderScaleUp, &Settings::render_scale, 0, 60},    {SettingsRenderScaleManual, &Settings::render_scale, 80, 80},
-        {SettingsVolFxUp, &Settings::fx_vol, 95, 100},              {SettingsVolFxDown, &Settings::fx_vol, 5, 0},
-        {SettingsVolWindUp, &Settings::wind_vol, 10, 20},           {SettingsVolStepsDown, &Settings::steps_vol, 60, 50},
-        {SettingsShadowsBlobs, &Settings::shadows, 2, 1},           {SettingsBumpMin, &Settings::bump_detail, 0, 2},
+        {SettingsRenderScaleDown, &Settings::render_scale, 40, 40},
+        {SettingsRenderScaleDown, &Settings::render_scale, 50, 40},
+        {SettingsRenderScaleUp, &Settings::render_scale, 0, 60},
+        {SettingsRenderScaleManual, &Settings::render_scale, 80, 80},
+        {SettingsVolFxUp, &Settings::fx_vol, 95, 100},
+        {SettingsVolFxDown, &Settings::fx_vol, 5, 0},
+        {SettingsVolWindUp, &Settings::wind_vol, 10, 20},
+        {SettingsVolStepsDown, &Settings::steps_vol, 60, 50},
+        {SettingsShadowsBlobs, &Settings::shadows, 2, 1},
+        {SettingsBumpMin, &Settings::bump_detail, 0, 2},
     };
     for (const Case& c : CASES) {
         app.settings.*c.field = c.before;

@@ -1,12 +1,12 @@
 #include "app/world/life_cycle.h"
 
-#include "app/world/relief_store.h"
 #include "app/commanders/commanders.h"
 #include "app/display.h"
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
 #include "app/world/intake.h"
+#include "app/world/relief_store.h"
 #include "base/log.h"
 #include "bus/command.h"
 #include "runner/start/world_start.h"

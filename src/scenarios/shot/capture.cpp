@@ -29,7 +29,8 @@ constexpr int LEAST_WARM_UPS = 2; // the shadows go by the lamps of the frame be
 void apply_size_switches(App& app) {
     const PixelSize size{env::number<u32>("QORV_SHOTW").value_or(0), env::number<u32>("QORV_SHOTH").value_or(0)};
     if (min(size.width, size.height) >= SMALLEST_SIDE) resize(app, size);
-    if (const auto scale = env::number<f32>("QORV_UISCALE"); scale && !std::isnan(*scale)) app.view.forced_ui_scale = clamp(*scale, 0.5f, 4.0f);
+    if (const auto scale = env::number<f32>("QORV_UISCALE"); scale && !std::isnan(*scale))
+        app.view.forced_ui_scale = clamp(*scale, 0.5f, 4.0f);
 }
 
 // As it is after many frames at this place.

@@ -43,8 +43,7 @@ void lay_out_sample(App& app) {
     app.menu.begin(app.view.viewport.width, app.view.viewport.height);
     const auto word = env::get("QORV_UITEST");
     if (!word) return;
-    if (const auto scale = env::number<f32>("QORV_UISCALE"))
-        app.menu.ui_scale = *scale > 0.5f ? min(*scale, 4.0f) : 0.5f;
+    app.menu.ui_scale = app.view.ui_scale();
     Canvas canvas(app.menu);
     lay_out_overlay_sample(app, canvas, *word);
 }

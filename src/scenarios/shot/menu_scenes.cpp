@@ -1,7 +1,7 @@
 #include "scenarios/shot/menu_scenes.h"
 
-#include "app/commanders/commanders.h"
 #include "app/app.h"
+#include "app/commanders/commanders.h"
 #include "app/commands/buttons.h"
 #include "app/interface/interface.h"
 #include "app/menus/menu_state.h"
@@ -27,8 +27,9 @@ void warn_of_folder(App& app) {
 std::vector<links::ModelInfo> fake_model_catalogue(u64 count) {
     std::vector<links::ModelInfo> models;
     for (u64 i = 0; i < count; ++i)
-        models.push_back({fmt::format("vendor-{0}/nemo-model-{0}-very-long-name-for-clipping{1}", i, i % 2 ? "" : ":free"),
-                          256'000 - 10'000 * i, i % 2 == 0, i % 3 == 0});
+        models.push_back(
+            {fmt::format("vendor-{0}/nemo-model-{0}-very-long-name-for-clipping{1}", i, i % 2 ? "" : ":free"),
+             256'000 - 10'000 * i, i % 2 == 0, i % 3 == 0});
     return models;
 }
 
@@ -58,7 +59,9 @@ constexpr MenuScene SCENES[] = {
     {"saves", {SaveMenuOpen}},
     {"saves_warn", {SaveMenuOpen}, warn_of_folder},
     {"browse", {LoadMenuOpen, SaveImportBrowse}},
-    {"privacy", {MenuSettings, SettingsTabInfo, SettingsPrivacy}, [](App& app) { app.link_status = "АДРЕС СКОПИРОВАН"; }},
+    {"privacy",
+     {MenuSettings, SettingsTabInfo, SettingsPrivacy},
+     [](App& app) { app.link_status = "АДРЕС СКОПИРОВАН"; }},
     {"settings", {MenuSettings}},
     {"settings_audio", {MenuSettings, SettingsTabAudio}},
     {"settings_controls", {MenuSettings, SettingsTabControls}},

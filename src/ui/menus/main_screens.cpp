@@ -10,8 +10,8 @@ namespace {
 using enum UiButton::Code;
 
 constexpr Choice MAIN[] = {
-    {"ИГРАТЬ", MenuPlay, CHOSEN, true},   {"ЗАГРУЗИТЬ ИГРУ", LoadMenuOpen, PRIMARY}, {"СЕТЕВАЯ ИГРА", MenuNet, PRIMARY},
-    {"РЕЖИМЫ", MenuModes, PRIMARY}, {"НАСТРОЙКИ", MenuSettings, SECONDARY},    {"ВЫЙТИ", MenuExit, LEAVING},
+    {"ИГРАТЬ", MenuPlay, CHOSEN, true}, {"ЗАГРУЗИТЬ ИГРУ", LoadMenuOpen, PRIMARY}, {"СЕТЕВАЯ ИГРА", MenuNet, PRIMARY},
+    {"РЕЖИМЫ", MenuModes, PRIMARY},     {"НАСТРОЙКИ", MenuSettings, SECONDARY},    {"ВЫЙТИ", MenuExit, LEAVING},
 };
 
 constexpr Choice MODES[] = {
@@ -48,10 +48,13 @@ void draw_planet(Canvas& canvas, const Rect& place, f32 square, f32 time_s) {
             const f32 x = (column + 0.5f) / radius, y = (row + 0.5f) / radius;
             if (x * x + y * y >= 1) continue;
             const Vec3 normal{x, y, std::sqrt(1 - x * x - y * y)};
-            const f32 u = x * std::cos(turn) - normal.z * std::sin(turn), v = x * std::sin(turn) + normal.z * std::cos(turn);
-            const f32 waves = std::sin(3.1f * u + 2 * std::sin(4.3f * y + 2.2f * v)) + std::sin(5.3f * y - 2.7f * v + 0.6f) +
+            const f32 u = x * std::cos(turn) - normal.z * std::sin(turn),
+                      v = x * std::sin(turn) + normal.z * std::cos(turn);
+            const f32 waves = std::sin(3.1f * u + 2 * std::sin(4.3f * y + 2.2f * v)) +
+                              std::sin(5.3f * y - 2.7f * v + 0.6f) +
                               0.5f * std::sin(11 * u + 7 * y) * std::sin(9 * v - 13 * y);
-            const Vec3 ground = y < -0.88f + 0.025f * waves ? ICE : DUST + (PLAINS - DUST) * clamp(0.7f * waves, 0.0f, 1.0f);
+            const Vec3 ground =
+                y < -0.88f + 0.025f * waves ? ICE : DUST + (PLAINS - DUST) * clamp(0.7f * waves, 0.0f, 1.0f);
             const Vec3 lit = ground * (0.02f + std::pow(max(dot(normal, SUN), 0.0f), 1.4f));
             canvas.fill({left + column * square, top + row * square, square, square}, {lit.x, lit.y, lit.z, 1});
         }

@@ -15,9 +15,7 @@ using enum UiButton::Code;
 
 constexpr usize MOST_PACK_ROWS = 5;
 
-constexpr Choice option(const char* text, UiButton button, bool chosen) {
-    return {text, button, SECONDARY, chosen};
-}
+constexpr Choice option(const char* text, UiButton button, bool chosen) { return {text, button, SECONDARY, chosen}; }
 
 // A tab is written from the top down.
 struct Form {
@@ -75,8 +73,11 @@ void general_tab(Form& form, const SettingsView& view) {
     for (usize i = 0; i < min(view.pack_folders.size(), MOST_PACK_ROWS); ++i) {
         const std::string& folder = view.pack_folders[i];
         const Rect row = take_top(form.room, 0.66f * form.row, form.gap / 2);
-        const std::string shown = verbatim(clip_text(form.canvas, verbatim(folder), form.hint_px, 0.9f * row.w, Keep::End).text);
-        draw_choice(form.canvas, row, option(shown.c_str(), UiButton::Code(SettingsPack0 + i), s.quality && s.pack_path == folder), form.glow, form.hint_px);
+        const std::string shown =
+            verbatim(clip_text(form.canvas, verbatim(folder), form.hint_px, 0.9f * row.w, Keep::End).text);
+        draw_choice(form.canvas, row,
+                    option(shown.c_str(), UiButton::Code(SettingsPack0 + i), s.quality && s.pack_path == folder),
+                    form.glow, form.hint_px);
     }
 
     form.heading("ДОСТУП К ФАЙЛАМ");
@@ -219,7 +220,8 @@ void draw(Canvas& canvas, const SettingsView& view) {
     // The fullest tab is the general one with five packs, which takes about ten rows.
     const f32 row = room.h / 10.4f, px = max(std::round(row / 18), 1.0f);
     const f32 hint_px = row < 48 ? max(row / 24, 1.0f) : min(body_px(canvas), std::round(row / 25));
-    const bool is_crowded = (view.tab == SettingsTab::General && view.pack_folders.size() > 3) || view.tab == SettingsTab::Controls;
+    const bool is_crowded =
+        (view.tab == SettingsTab::General && view.pack_folders.size() > 3) || view.tab == SettingsTab::Controls;
     Form form{canvas, room, row, gap, (is_crowded ? 2 : 3.5f) * gap, px, hint_px, page.glow};
     std::ranges::find(TABS, view.tab, &Tab::which)->write(form, view);
 }

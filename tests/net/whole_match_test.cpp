@@ -9,12 +9,15 @@
 #include "base/env.h"
 #include "base/log.h"
 #include "bus/command.h"
+#include "planet/builtin_relief.h"
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
 #include "scenarios/colonies/seeded_colony.h"
 #include "simulation/world/fingerprint.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace vantrel::test {
 namespace {
@@ -25,12 +28,18 @@ using Cut = SimulatedNetwork::Cut;
 #define VANTREL_BLANK(name) cmd::name{},
 const std::vector<Command> EVERY_WORLD_COMMAND = {VANTREL_WORLD_COMMANDS(VANTREL_BLANK)};
 
+std::shared_ptr<const Terrain> shared_terrain() {
+    static const auto terrain = *terrain::builtin_relief({});
+    return terrain;
+}
+
 struct Machine {
     Machine(SimulatedNetwork& network, bool colonies) {
         app.stepped = true;
         app.switches.live_pictures = false;
         app.settings.nickname = "player";
         app.network = std::make_unique<Network>(network.make_wire());
+        app.network->ready_terrain = shared_terrain();
         resize(app, {1280, 800});
         if (colonies)
             app.hooks.world_start = [](WorldSetup&, StartedWorld& world) {
@@ -248,6 +257,31 @@ TEST(WholeMatch, GoesOnBehindTheMenuAndIsFoughtToItsVerdict) {
     ASSERT_TRUE(verdict);
     EXPECT_EQ(duel.guest.client().match->status(), net::verdict_text(verdict->alive[1], verdict->alive[0]));
     EXPECT_EQ(duel.host.hashes, duel.guest.hashes);
+}
+
+TEST(WholeMatch, OffersOnlyControlsThatAct) {
+    Duel duel(3, FAIR, true);
+    App& app = duel.guest.app;
+    app.ui.build_panel_open = true;
+    app.ui.hud_collapsed = false;
+    std::set<std::string> offered;
+    const auto look = [&] {
+        duel.wait(0.2);
+        for (const UiHitRect& rect : app.menu.layout.rects) offered.insert(to_text(rect.button));
+    };
+    for (usize building = 0; building < duel.guest.sim().buildings.size(); ++building) {
+        duel.guest.push(cmd::SelectBuilding{BuildingIndex(building)});
+        look();
+    }
+    duel.guest.push(cmd::Select{{1}});
+    look();
+    duel.guest.press(UiButton::MenuOpen);
+    look();
+    for (const char* acts : {"OrderVantrel", "BuildFuelPlant", "GameQuit"}) EXPECT_TRUE(offered.contains(acts)) << acts;
+    for (const char* idle :
+         {"OrderVantrelSub", "BuildCompressor", "Demolish", "DebugSpawn", "WorkshopToggle", "WorkshopWorkerAdd",
+          "ExtractorWorkerSub", "FactoryRallySet", "PadFly", "FirstPersonToggle", "SaveMenuOpen", "LoadMenuOpen"})
+        EXPECT_FALSE(offered.contains(idle)) << idle;
 }
 
 TEST(WholeMatch, WhoeverStaysWinsAndBothCanPlayAgain) {

@@ -132,6 +132,7 @@ GameOverlayView overlay_view(const App& app) {
                   : app.ui.follow_selection                     ? Follow::On
                                                                 : Follow::Off;
     view.commands = !world.observer;
+    view.in_match = world.match.has_value();
     view.anything_selected = robot || building || world.selection.deposit;
     view.robot_selected = robot;
     view.can_drive = robot && local_player;

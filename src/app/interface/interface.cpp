@@ -32,7 +32,9 @@ void lay_out_orbit_overlay(App& app) {
     if (const auto box = app.input.drag_box()) lay_out_drag_box(app.menu, *box);
     menu::Canvas canvas(app.menu);
     hud::lay_out_game(app, canvas);
-    hud::lay_out_messages(app, canvas);
+    // What a match has to say stands in the same place.
+    if (match_phase(app).value_or(net::MatchPhase::Running) == net::MatchPhase::Running)
+        hud::lay_out_messages(app, canvas);
 }
 
 void lay_out_overlay(App& app) {

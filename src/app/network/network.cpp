@@ -47,7 +47,8 @@ void start_match(App& app, Network& network) {
     if (app.world) return refuse_match(client, "МИР УЖЕ ЗАГРУЖЕН: ВЫЙДИ В ГЛАВНОЕ МЕНЮ И ЗАЙДИ В СЕТЕВУЮ");
     net::Match& match = *client.match;
     log::info("qorv", "СЕТЕВОЙ МАТЧ: старт (seed {}, сторона {})", match.seed, match.side);
-    if (!start_game(app, simulation::network_setup(match.seed))) return refuse_match(client, app.notice.text);
+    if (!start_game(app, simulation::network_setup(match.seed), network.ready_terrain))
+        return refuse_match(client, app.notice.text);
 
     app.world->local_side = match.side;
     app.world->match = MatchOrders{.debug = app.switches.net_debug};

@@ -10,6 +10,8 @@
 // The application's side of a network game: the lobby's buttons, and what passes between the match and its world.
 namespace vantrel {
 
+struct Terrain;
+
 // There from the first visit to the lobby on. In a match a thread passes the client as well as the frame does, so that
 // the opponent does not wait while this window is dragged or draws slowly.
 struct Network {
@@ -18,6 +20,7 @@ struct Network {
     std::mutex mutex; // around the client
     net::Client client;
     std::jthread keeper;
+    std::shared_ptr<const Terrain> ready_terrain; // in place of the match's own, for tests of many matches
 
     struct {
         bool clock_started = false, result_printed = false;

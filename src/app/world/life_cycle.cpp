@@ -93,8 +93,9 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     show_progress(app, 1);
 }
 
-bool start_game(App& app, const WorldSetup& setup) {
+bool start_game(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> ready_terrain) {
     app.ui.open.loading = true;
+    if (ready_terrain) start_world(app, setup, std::move(ready_terrain));
     const Status started = start_world(app, setup);
     app.ui.open.loading = false;
     if (!started) {

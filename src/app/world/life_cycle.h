@@ -14,7 +14,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
 
 // The same for a player who chose it in a menu: behind the loading screen, and with the menus closed afterwards.
 // When it fails, a notice says why.
-bool start_game(App& app, const WorldSetup& setup);
+bool start_game(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> ready_terrain = nullptr);
 
 // Pushes the commands that bring the camera close over the side's first robot.
 void focus_camera_on_side(App& app, Side side);

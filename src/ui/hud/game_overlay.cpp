@@ -1,5 +1,7 @@
 #include "ui/hud/game_overlay.h"
 
+#include "bus/match_orders.h"
+
 #include "base/scalar.h"
 #include "ui/banners.h"
 #include "ui/hud/icons.h"
@@ -194,6 +196,7 @@ void draw_toggles(Canvas& canvas, const GameOverlayView& view) {
     };
     const f32 edge = edge_margin(canvas);
     for (Rect place = first_toggle(canvas); const Toggle& toggle : toggles) {
+        if (toggle.button == UiButton::FirstPersonToggle && view.in_match) continue;
         if (toggle.button == UiButton::FollowToggle) place.y += edge; // from here on they concern the selection
         const Rect key = snapped(place);
         const Rgba colour = draw_key(canvas, key, toggle.look, ACCENT);
@@ -249,6 +252,7 @@ void draw_price(Canvas& canvas, const Rect& card, const BuildingSpec& price, con
 
 void draw_cards(Canvas& canvas, const GameOverlayView& view) {
     for (const BuildingSpec& spec : view.specs) {
+        if (view.in_match && !can_be_ordered_in_match(spec.kind)) continue;
         const usize place = index_of(spec.kind);
         const Rect card = card_rect(canvas, place);
         const bool affordable = spec.metal <= view.own.metal && spec.regolith <= view.own.regolith;
@@ -260,6 +264,7 @@ void draw_cards(Canvas& canvas, const GameOverlayView& view) {
         draw_price(canvas, card, spec, view.own);
         canvas.add_button(card, UiButton::Code(UiButton::BuildMainBase + place));
     }
+    if (view.in_match) return;
     const Rect card = card_rect(canvas, BUILDING_KIND_COUNT);
     const Rgba colour = draw_key(canvas, card, look_of(view.can_demolish), DANGER);
     Rect picture = draw_card_name(canvas, card, "СНЕСТИ", colour);
@@ -312,7 +317,7 @@ void draw_game_overlay(Canvas& canvas, const GameOverlayView& view) {
     draw_marks(canvas, view.marks, view.time_s);
     draw_top_bar(canvas, view);
     draw_toggles(canvas, view);
-    if (view.hud_open) draw_spawn_key(canvas, view);
+    if (view.hud_open && !view.in_match) draw_spawn_key(canvas, view);
 
     const Rect build_toggle = build_toggle_rect(canvas);
     draw_build_toggle(canvas, build_toggle, view);

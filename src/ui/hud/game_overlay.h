@@ -51,6 +51,7 @@ struct GameOverlayView {
     Follow follow = Follow::Off;
     // A button that would do nothing now is dimmed, and keeps its place.
     bool commands = true, anything_selected = false, robot_selected = false, can_drive = false, can_demolish = false;
+    bool in_match = false; // what a network match has no order for is not offered
 
     std::span<const BuildingSpec> specs = objects::BUILDING_SPECS;
     std::optional<BuildingKind> placing;

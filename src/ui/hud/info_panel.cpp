@@ -149,11 +149,10 @@ struct Pen {
         draw_text(canvas, stepper.label, left, y, fitted(stepper.label, fit.px, fit.inner_width), STEPPER_LABEL);
         y += STEPPER_LABEL_HEIGHT * fit.px;
         const f32 side = min(fit.button_height, 0.34f * fit.inner_width);
-        if (stepper.dec_button != UiButton::None) {
-            step_button(snapped({left, y, side, side}), "-", stepper.dec_button, stepper.colour);
-            if (stepper.inc_button != UiButton::None)
-                step_button(snapped({right() - side, y, side, side}), "+", stepper.inc_button, stepper.colour);
-        }
+        const bool less = stepper.dec_button != UiButton::None;
+        if (less) step_button(snapped({left, y, side, side}), "-", stepper.dec_button, stepper.colour);
+        if ((less || stepper.only_more) && stepper.inc_button != UiButton::None)
+            step_button(snapped({right() - side, y, side, side}), "+", stepper.inc_button, stepper.colour);
         const f32 px = fitted(stepper.value, max(2.0f, fit.button_height / 14), fit.inner_width - 2.3f * side);
         draw_label_centered(canvas, stepper.value, left + fit.inner_width / 2, y + side / 2 - 3.5f * px, px,
                             stepper.colour, palette::SHADOW);

@@ -31,6 +31,7 @@ struct InfoStepper {
     std::string value;
     Rgba colour;
     UiButton dec_button, inc_button; // without the first, neither is drawn
+    bool only_more = false;          // shows "+" even without "-"
 };
 
 struct InfoButton {

@@ -41,8 +41,10 @@ struct Card {
         panel.gauges.push_back({label, panel.accent, 100 * share, 100});
     }
     void stepper(std::string_view label, u32 value, UiButton less, UiButton more) {
-        if (building.side != selected.viewer || !selected.commands) less = UiButton::None;
-        panel.steppers.push_back({label, std::to_string(value), panel.accent, less, more});
+        const bool own = building.side == selected.viewer && selected.commands;
+        const bool only_more = own && selected.in_match && more == UiButton::OrderVantrel;
+        if (!own || selected.in_match) less = UiButton::None;
+        panel.steppers.push_back({label, std::to_string(value), panel.accent, less, more, only_more});
     }
     // None of these buttons acts in a match.
     void button(std::string_view label, UiButton id, const Rgba& colour) {

@@ -97,6 +97,7 @@ scenario_test(MarchNeedsABase 1 "MARCHTEST_RESULT FAIL: вражеской ба�
 scenario_test(CommandersReport 0 "AIVSAI тик 1800.*AISMOKE_STAT tick=1800" AIVSAI=1 --ticks 1810)
 scenario_test(SmokeRunReports 0 "AISMOKE_STAT tick=1800" AISMOKE=1 --ticks 1810)
 scenario_test(MatchEndsInATie 0 "MATCH_STALL.*MATCH_RESULT winner=faction2 [^\n]*timeout.*авто-выход" MATCH=1 MATCH_LIMIT=+5500 UIPATH=MenuPlay --ticks 6000)
+scenario_test(OlympusIsReached 0 "OLYMPUS_MISSION.*экипаж 10.*OLYMPUS_RESULT" LONG AIVSAI=1 FOCUS=-135.2,18.0 OLYMPUS_AT=1 OLYMPUS_UNITS=20 --ticks 140000)
 
 # Pictures and speed
 

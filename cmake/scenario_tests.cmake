@@ -61,8 +61,11 @@ scenario_test(PanIsSmooth 0 "PANTEST_RESULT worst_step" PANTEST=1 --ticks 1200)
 scenario_test(EnglishProblemPictures 0 "I18NPROBLEMTEST_RESULT OK" I18NPROBLEMTEST=1 --ticks 4000)
 
 # Colony and economy
+scenario_test(PadIsBuilt 0 "энергия \\+250.*энергобаланс \\+200.*BUILDPAD_RESULT OK" BUILDPADTEST=1 --ticks 9000)
 scenario_test(FuelReachesThePad 0 "FUELTEST_RESULT OK" FUELTEST=1 --ticks 31000)
 scenario_test(AirAndWaterBecomeFuel 0 "энергобаланс 830.*ISRUTEST_RESULT OK" ISRUTEST=1 --ticks 46000)
+scenario_test(WorkshopIsVisited 0 "WORKSHOPTEST_RESULT OK" WORKSHOPTEST=1 --ticks 15000)
+scenario_test(WarehouseOnASlope 0 "ПЕРЕСЕЧЕНИЕ со склоном: [0-9].*GATESTAND fp 5.*GATESTAND_RESULT OK" GATESTAND=1 --ticks 9000)
 scenario_test(DoorsOpenForCarriers 0 "GATEWATCH_RESULT OK" GATESTAND=1 GATEWATCH=1 --ticks 60000)
 foreach(kind hq plant factory workshop warehouse sabatier compressor electrolyzer)
     scenario_test(PortWatch.${kind} 0 "PORTWATCH_RESULT OK" LONG PORTWATCH=${kind} PORTWATCHN=300 --ticks 61000)
@@ -93,6 +96,8 @@ if(NOT WIN32)
 endif()
 
 # Matches and demonstrations
+scenario_test(MarchInTheOpen 0 "3001 вантрел.*MARCHTEST_RESULT OK: 18" LONG MARCHTEST=1 --ticks 3000)
+scenario_test(MarchThroughTheBase 0 "3001 вантрел.*MARCHTEST_RESULT OK: 26" LONG MARCHTEST=base --ticks 3000)
 scenario_test(MarchNeedsABase 1 "MARCHTEST_RESULT FAIL: вражеской базы нет" MARCHTEST=base NOENEMY=1 --ticks 300)
 scenario_test(CommandersReport 0 "AIVSAI тик 1800.*AISMOKE_STAT tick=1800" AIVSAI=1 --ticks 1810)
 scenario_test(SmokeRunReports 0 "AISMOKE_STAT tick=1800" AISMOKE=1 --ticks 1810)

@@ -55,6 +55,8 @@ scenario_test(UiPathMissesAnElement 1 "ШАГ 1: ОРГАНА «menuplay» НЕ�
 
 # A whole game, controls and camera
 scenario_test(FirstPerson 0 "FPTEST_RESULT OK" FPTEST=1 --ticks 900)
+scenario_test(WholeGameByTheBus 0 "BUSTEST_RESULT OK" BUSTEST=1 --ticks 9000)
+scenario_test(WholeGameInTheWindow 0 "BUSTEST_RESULT OK" WINDOW LONG BUSTEST=1 NOINTRO=1 RSCALE=0.3 SHADOWS=0)
 scenario_test(FactoryRegulator 0 "FACTORYUI_RESULT OK" FACTORYUI=1 --ticks 4000)
 scenario_test(BarsAreSwitchedOff 0 "BARSTEST_RESULT OK" WINDOW LONG BARSTEST=1 CEXDEMO=1 RSCALE=0.3 SHADOWS=0)
 scenario_test(PanIsSmooth 0 "PANTEST_RESULT worst_step" PANTEST=1 --ticks 1200)

@@ -37,6 +37,7 @@ void draw(Canvas& canvas, const BannerView& view) {
     const f32 width = 2 * padding + label.width(px), height = 1.2f * padding + 7 * px;
     Rect panel{(canvas.width - width) / 2, 0.82f * canvas.height, width, height};
     if (view.build_panel_open) panel.y = min(panel.y, build_panel_size(canvas).top - height);
+    canvas.fill(panel, {0, 0, 0, 0.9f}); // bright sand would shine through the fill
     canvas.fill(panel, colours.fill);
     draw_border(canvas, panel, std::round(max(0.003f * canvas.height, 1.0f)), colours.border);
     draw_text(canvas, label, panel.x + padding, panel.y + 0.6f * padding, px, colours.text);

@@ -1,6 +1,7 @@
 #include "app/hud/overlay.h"
 
 #include "app/app.h"
+#include "app/commanders/commanders.h"
 #include "app/world/world.h"
 #include "simulation/logistics/stores.h"
 #include "ui/banners.h"
@@ -90,14 +91,16 @@ void add_route_labels(const World& world, const Projector& eye, std::vector<Rout
             add(hopper.launch_to, saturate_cast<u32>(std::ceil(hopper.eta_s)));
 }
 
-std::string side_caption(const App& app, Side side) {
+Label side_caption(const App& app, const Canvas& canvas, Side side) {
     const World& world = *app.world;
-    if (app.mode == GameMode::AiVsAi) return fmt::format("ИИ-КОМАНДИР {}", side + 1);
-    if (side == world.local_side) return "ИГРОК";
-    return world.match ? "СЕТЕВОЙ ПРОТИВНИК" : "ПРОТИВНИК";
+    if (app.mode == GameMode::AiVsAi) return canvas.label(side == 0 ? "ИИ-КОМАНДИР 1" : "ИИ-КОМАНДИР 2");
+    if (const auto& link = app.commanders->models[side])
+        return canvas.label(verbatim(std::string_view(link->model.id).substr(link->model.id.rfind('/') + 1)));
+    if (side == world.local_side) return canvas.label("ИГРОК");
+    return canvas.label(world.match ? "СЕТЕВОЙ ПРОТИВНИК" : "ПРОТИВНИК");
 }
 
-SideSummary summary_of(const App& app, Side side) {
+SideSummary summary_of(const App& app, const Canvas& canvas, Side side) {
     const SimSnapshot& snapshot = *app.world->snapshot;
     const Resources& stock = snapshot.resources[side];
     const auto amount = [&](f32 total, usize store) {
@@ -107,7 +110,7 @@ SideSummary summary_of(const App& app, Side side) {
                 stored += max(building.stores[store], 0.0f);
         return max(stored, total);
     };
-    return {side_caption(app, side),
+    return {side_caption(app, canvas, side),
             amount(stock.metal, STORED_METAL),
             amount(stock.regolith, STORED_REGOLITH),
             stock.energy,
@@ -116,13 +119,13 @@ SideSummary summary_of(const App& app, Side side) {
             snapshot.alive[side]};
 }
 
-GameOverlayView overlay_view(const App& app) {
+GameOverlayView overlay_view(const App& app, const Canvas& canvas) {
     const World& world = *app.world;
     const SimSnapshot& snapshot = *world.snapshot;
     const BuildingIndex building = world.selection.building.value_or(NO_INDEX);
     const bool robot = snapshot.selected.has_value(), local_player = !world.observer && !world.match;
 
-    GameOverlayView view{summary_of(app, world.local_side), summary_of(app, other_side(world.local_side))};
+    GameOverlayView view{summary_of(app, canvas, world.local_side), summary_of(app, canvas, other_side(world.local_side))};
     if (snapshot.wave_countdown > 0) view.wave_in_s = snapshot.wave_countdown;
     view.hud_open = !app.ui.hud_collapsed;
     view.build_panel_open = app.ui.build_panel_open;
@@ -146,12 +149,12 @@ GameOverlayView overlay_view(const App& app) {
     return view;
 }
 
-std::string result_text(const App& app, std::optional<Side> winner) {
+std::string result_text(const App& app, const Canvas& canvas, std::optional<Side> winner) {
     const World& world = *app.world;
     const PerSide<u32> alive = world.snapshot->alive;
     const u32 mine = alive[world.local_side], theirs = alive[other_side(world.local_side)];
     if (!winner) return fmt::format("НИЧЬЯ ПО ВРЕМЕНИ: {} ПРОТИВ {}", mine, theirs);
-    if (world.observer) return "ПОБЕДА: " + side_caption(app, *winner);
+    if (world.observer) return "ПОБЕДА: " + verbatim(side_caption(app, canvas, *winner).text);
     const bool won = *winner == world.local_side;
     if (world.referee.result()->timed_out)
         return fmt::format("{} ПО ВРЕМЕНИ: {} ПРОТИВ {}", won ? "ПОБЕДА" : "ПОРАЖЕНИЕ", mine, theirs);
@@ -189,7 +192,7 @@ HudOverlay hud_digits(const App& app) {
 }
 
 void lay_out_game(App& app, Canvas& canvas) {
-    draw_game_overlay(canvas, overlay_view(app));
+    draw_game_overlay(canvas, overlay_view(app, canvas));
     if (app.ui.hud_collapsed) return;
     draw_debug_stats(canvas, *app.world->snapshot);
     draw(canvas, hud_digits(app));
@@ -198,7 +201,7 @@ void lay_out_game(App& app, Canvas& canvas) {
 void lay_out_messages(App& app, Canvas& canvas) {
     World& world = *app.world;
     if (const auto& result = world.referee.result()) {
-        const std::string text = result_text(app, result->winner);
+        const std::string text = result_text(app, canvas, result->winner);
         return draw(canvas, MessageView{text, tone_of_verdict(text)});
     }
     const auto banner = [&](std::string_view text, bool positive) {

@@ -14,14 +14,20 @@ namespace {
 
 using namespace palette;
 
-constexpr Rgba BUILD{1, 0.68f, 0.2f, 1}, OUTLINE{0, 0.008f, 0.016f, 0.75f};
+constexpr Rgba BUILD{1, 0.72f, 0.25f, 1}, CAPTION{0.3f, 0.43f, 0.56f, 1}, OUTLINE{0, 0.008f, 0.016f, 0.75f};
+
+// The tables' English names are too long for a card or a flag.
+std::string_view short_name(const Canvas& canvas, const BuildingSpec& spec) {
+    constexpr std::string_view ENGLISH[BUILDING_KIND_COUNT] = {"HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"};
+    return canvas.english ? ENGLISH[index_of(spec.kind)] : spec.tag;
+}
 
 // Marks on the ground
 
 // Four arcs of small squares, which a dark rim sets off from the sand.
 void draw_ring(Canvas& canvas, const SelectionRing& ring) {
     constexpr f32 ARC = 1.15f; // radians
-    const f32 dot = max(std::round(canvas.shorter_side / 400), 2.0f), radius = min(ring.radius, canvas.width);
+    const f32 dot = max(std::round(canvas.shorter_side / 300), 2.0f), radius = min(ring.radius, canvas.width);
     const f32 steps = min(std::ceil(ARC * radius / dot * 1.4f), 160.0f);
     for (const bool rim : {true, false}) {
         const f32 side = rim ? dot + 2 : dot;
@@ -30,7 +36,7 @@ void draw_ring(Canvas& canvas, const SelectionRing& ring) {
             const f32 dx = std::round(radius * std::cos(angle)), dy = std::round(radius * std::sin(angle));
             for (const Vec2 to : {Vec2{dx, dy}, Vec2{-dx, dy}, Vec2{dx, -dy}, Vec2{-dx, -dy}})
                 canvas.fill(snapped({ring.centre.x + to.x - side / 2, ring.centre.y + to.y - side / 2, side, side}),
-                            rim ? faded(OUTLINE, 0.5f) : ring.colour);
+                            rim ? faded(OUTLINE, 0.5f) : deep(ring.colour));
         }
     }
 }
@@ -50,9 +56,9 @@ void draw_flag(Canvas& canvas, Vec2 place, const Text& text, const Rgba& colour)
     const f32 width = label.width(px) + 8 * px, height = 13 * px;
     const Rect flag = snapped({place.x - width / 2, place.y - 2 * tip - height, width, height});
     canvas.fill(flag, faded(PLATE, colour.a));
-    draw_border(canvas, flag, 1, colour);
+    draw_border(canvas, flag, 1, deep(colour));
     for (f32 line = 0; line < tip; ++line)
-        canvas.fill({std::round(place.x) - tip + line, flag.bottom() + line, 2 * (tip - line), 1}, colour);
+        canvas.fill({std::round(place.x) - tip + line, flag.bottom() + line, 2 * (tip - line), 1}, deep(colour));
     draw_text(canvas, label, flag.x + 4 * px, flag.y + 3 * px, px, colour);
 }
 
@@ -65,7 +71,7 @@ void draw_marks(Canvas& canvas, const GroundMarks& marks, f32 time_s) {
     if (marks.ring) draw_ring(canvas, *marks.ring);
     for (const Vec2 place : marks.unpowered) draw_power_warning(canvas, place, time_s);
     for (const HqMarker& hq : marks.headquarters)
-        draw_flag(canvas, hq.place, hq.is_robot ? "ВАНТРЕЛА" : "ШТАБ", faded(hq.own ? OWN : ENEMY, hq.opacity));
+        draw_flag(canvas, hq.place, hq.is_robot ? "ВАНТРЕЛА" : short_name(canvas, objects::BUILDING_SPECS[0]), faded(hq.own ? OWN : ENEMY, hq.opacity));
     for (const RouteLabel& route : marks.routes) draw_flag(canvas, route.place, clock_text(route.seconds), WORKING);
 }
 
@@ -79,11 +85,11 @@ Look look_of(bool usable, bool lit = false) { return !usable ? Look::Dimmed : li
 Rgba draw_key(Canvas& canvas, const Rect& rect, Look look, const Rgba& colour) {
     if (look == Look::Dimmed) {
         draw_plate(canvas, rect, faded(FRAME, 0.2f), faded(FRAME, 0.2f));
-        return faded(HINT, 0.3f);
+        return faded(HINT, 0.22f);
     }
     const bool lit = look == Look::Lit;
     draw_plate(canvas, rect, faded(colour, lit ? 1 : 0.3f), faded(colour, lit ? 1 : 0.7f));
-    if (lit) canvas.fill(rect, faded(colour, 0.13f));
+    if (lit) canvas.fill(rect, faded(deep(colour), 0.09f));
     return lit ? Rgba{1, 1, 1, 1} : colour;
 }
 
@@ -94,14 +100,14 @@ void draw_icon_key(Canvas& canvas, const Rect& rect, Icon icon, UiButton button,
 
 void draw_centred(Canvas& canvas, const Text& text, const Rect& box, f32 top, f32 px, const Rgba& colour) {
     const Label label = canvas.label(text);
-    const f32 size = canvas.fitting_px(label, px, box.w - 5);
+    const f32 size = canvas.fitting_px(label, px, 0.9f * box.w);
     draw_text(canvas, label, box.centre_x() - label.width(size) / 2, top + 3.5f * (px - size), size, colour);
 }
 
 // The top bar
 
 struct Reading {
-    std::string_view caption;
+    Text caption;
     Pictogram icon;
     Rgba colour;
     f32 share; // of the plate's width
@@ -122,7 +128,7 @@ void draw_summary(Canvas& canvas, const Rect& plate, const SideSummary& side, co
     draw_plate(canvas, plate, faded(colour, 0.35f), colour);
 
     // The caption stands over the pictogram and the figure; the narrowest cell settles their sizes.
-    const f32 px = crisp(min(plate.h / 23, 0.16f * plate.w / 37)),
+    const f32 px = crisp(min(plate.h / 21.5f, 0.16f * plate.w / 37)),
               small = crisp(min(0.75f * px, 0.165f * plate.w / 55));
     const f32 top = plate.centre_y() - (7 * small + 11 * px) / 2, line = top + 7 * small + 2 * px;
     const f32 padding = min(5 * px, 0.015f * plate.w);
@@ -132,7 +138,7 @@ void draw_summary(Canvas& canvas, const Rect& plate, const SideSummary& side, co
         if (!first) canvas.fill(snapped({left, top, 1, plate.bottom() - top - (top - plate.y)}), faded(colour, 0.16f));
         const f32 room = left + width - x - 2, caption_px = crisp(canvas.fitting_px(reading.caption, small, room));
         draw_text(canvas, clip_text(canvas, reading.caption, caption_px, room), x, top, caption_px,
-                  first ? colour : HINT);
+                  first ? colour : CAPTION);
         draw_pictogram(canvas, x, line, 9 * px, reading.icon);
         const Label value = canvas.label(reading.value);
         draw_text(canvas, value, x + 11 * px, line + 2 * px, px, first ? TEXT : reading.colour);
@@ -211,10 +217,6 @@ void draw_toggles(Canvas& canvas, const GameOverlayView& view) {
 
 // The build panel
 
-// The tables' English names are too long for a card.
-constexpr std::string_view ENGLISH_TAGS[BUILDING_KIND_COUNT] = {
-    "HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"};
-
 Rect card_rect(const Canvas& canvas, usize place) {
     const BuildPanelSize size = build_panel_size(canvas);
     return snapped({edge_margin(canvas) + f32(place / 2) * (size.card_width + size.gap),
@@ -258,9 +260,8 @@ void draw_cards(Canvas& canvas, const GameOverlayView& view) {
         const bool affordable = spec.metal <= view.own.metal && spec.regolith <= view.own.regolith;
         const bool chosen = view.placing == spec.kind;
         draw_key(canvas, card, look_of(affordable || chosen, chosen), chosen ? BUILD : ACCENT);
-        const std::string_view name = canvas.english ? ENGLISH_TAGS[place] : spec.tag;
-        const Rect picture = draw_card_name(canvas, card, name, affordable ? TEXT : faded(HINT, 0.6f));
-        draw_building_icon(canvas, picture, spec.kind, affordable ? 1 : 0.3f);
+        const Rect picture = draw_card_name(canvas, card, short_name(canvas, spec), affordable ? TEXT : faded(HINT, 0.45f));
+        draw_building_icon(canvas, picture, spec.kind, affordable ? 1 : 0.2f);
         draw_price(canvas, card, spec, view.own);
         canvas.add_button(card, UiButton::Code(UiButton::BuildMainBase + place));
     }

@@ -9,7 +9,7 @@
 namespace vantrel::menu {
 
 struct SideSummary {
-    std::string name;
+    Text name = "";
     f32 metal = 0, regolith = 0, energy = 0, water = 0, power_balance = 0;
     u32 robots = 0;
 };

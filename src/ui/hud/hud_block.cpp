@@ -56,8 +56,8 @@ void draw(Canvas& canvas, const HudOverlay& digits) {
 
     const Rect block = hud_block_rect(canvas);
     const f32 room = block.w - 2 * top_bar_height(canvas) - edge_margin(canvas); // beside the "+1000" key
-    const f32 px = crisp(min(block.h / 70, room / 130)), padding = 6 * px;
-    const Rect plate = snapped({block.x, block.bottom() + edge_margin(canvas), 118 * px + 2 * padding,
+    const f32 px = crisp(min(block.h / 70, room / 136)), padding = 6 * px;
+    const Rect plate = snapped({block.x, block.bottom() + edge_margin(canvas), 124 * px + 2 * padding,
                                 (std::size(rows) * LINE_PITCH - 3) * px + 2 * padding});
     draw_plate(canvas, plate, faded(palette::ACCENT, 0.3f), faded(palette::ACCENT, 0.7f));
     for (f32 y = plate.y + padding; const auto& [caption, value] : rows) {

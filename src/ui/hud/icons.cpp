@@ -255,9 +255,9 @@ void draw_icon(Canvas& canvas, const Rect& box, Icon icon, const Rgba& colour) {
 }
 
 void draw_building_icon(Canvas& canvas, const Rect& box, BuildingKind kind, f32 opacity) {
-    const Rgba colours[] = {{0.62f, 0.7f, 0.8f, opacity},
-                            {0.2f, 0.27f, 0.38f, opacity},
-                            faded(colour_of(kind), opacity),
+    const Rgba colours[] = {{0.5f, 0.58f, 0.7f, opacity},
+                            {0.12f, 0.17f, 0.27f, opacity},
+                            faded(deep(colour_of(kind)), opacity),
                             {0.015f, 0.03f, 0.06f, opacity}};
     draw_centred(canvas, box, BUILDINGS[index_of(kind)].rows, colours);
 }

@@ -9,13 +9,13 @@
 namespace vantrel::menu {
 namespace {
 
-constexpr Rgba BACKGROUND{0.03f, 0.07f, 0.13f, 0.88f}, TITLE{0.92f, 0.98f, 1, 1}, DESCRIPTION{0.66f, 0.78f, 0.92f, 1};
-constexpr Rgba ROW_LABEL{0.76f, 0.86f, 0.96f, 1}, STEPPER_LABEL{0.78f, 0.88f, 0.98f, 1}, WHITE{1, 1, 1, 1};
-constexpr Rgba TROUGH{0.07f, 0.09f, 0.13f, 0.92f}, STEPPER{0.06f, 0.13f, 0.2f, 0.95f}, SIGN{0.95f, 1, 1, 1};
+constexpr Rgba TITLE{0.92f, 0.98f, 1, 1}, DESCRIPTION{0.3f, 0.43f, 0.58f, 1};
+constexpr Rgba ROW_LABEL{0.58f, 0.7f, 0.84f, 1}, STEPPER_LABEL{0.78f, 0.88f, 0.98f, 1}, WHITE{1, 1, 1, 1};
+constexpr Rgba TROUGH{0.012f, 0.02f, 0.04f, 1}, SIGN{0.95f, 1, 1, 1};
 
 // In text pixels.
-constexpr f32 ROW_PITCH = 9.6f, HEADING_HEIGHT = 0.72f * ROW_PITCH + 1.4f, SECTION_GAP = 1.8f, GAUGE_HEIGHT = 13.5f;
-constexpr f32 STEPPER_LABEL_HEIGHT = 8.5f;
+constexpr f32 ROW_PITCH = 9.6f, HEADING_HEIGHT = 0.72f * ROW_PITCH + 3, SECTION_GAP = 4.5f, GAUGE_HEIGHT = 15.5f;
+constexpr f32 HEADER_HEIGHT = 12.5f, STEPPER_LABEL_HEIGHT = 10;
 
 f32 bounded(f32 value, f32 low, f32 high) { return min(max(value, low), high); }
 Rgba with_alpha(Rgba colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
@@ -23,7 +23,7 @@ bool is_large(const Canvas& canvas) { return canvas.ui_scale > 1.05f; }
 
 // The sizes that are settled before anything is drawn.
 struct Fit {
-    f32 description_px() const { return max(2.0f, 0.8f * px); }
+    f32 description_px() const { return max(min(2.0f, px), 0.8f * px); }
 
     f32 padding = 0, inner_width = 0, px = 0, button_height = 0, gap = 0;
     std::vector<Label> description;
@@ -31,7 +31,7 @@ struct Fit {
 };
 
 f32 top_height(const InfoPanel& panel, const Fit& fit) {
-    f32 units = ROW_PITCH + 2;
+    f32 units = HEADER_HEIGHT + SECTION_GAP;
     for (const InfoSection& section : panel.sections)
         units += HEADING_HEIGHT + f32(section.rows.size()) * ROW_PITCH + SECTION_GAP;
     if (!panel.gauges.empty()) units += HEADING_HEIGHT + f32(panel.gauges.size()) * GAUGE_HEIGHT;
@@ -67,8 +67,8 @@ Fit fit_into(const Canvas& canvas, const InfoPanel& panel, const Rect& room) {
     wrap_description(canvas, panel, fit);
 
     const auto is_too_tall = [&] { return top_height(panel, fit) + bottom_height(panel, fit) > room.h; };
-    if (is_too_tall()) {
-        fit.px *= bounded(max(room.h - bottom_height(panel, fit), 0.1f * unit) / top_height(panel, fit), 0.35f, 1);
+    for (const f32 least_px = 0.35f * fit.px; is_too_tall() && fit.px > least_px;) {
+        fit.px = max(0.96f * fit.px, least_px);
         wrap_description(canvas, panel, fit);
     }
     while (is_too_tall() && fit.description.size() > 1) cut_description(canvas, fit, fit.description.size() - 1);
@@ -89,31 +89,38 @@ struct Pen {
     f32 right() const { return left + fit.inner_width; }
     f32 fitted(const Text& text, f32 px, f32 room) const { return crisp(canvas.fitting_px(text, px, room)); }
 
+    // About as high as the text beside it.
+    void pictogram(f32 top, f32 px, Pictogram kind) {
+        const f32 side = 9 * crisp(0.8f * px);
+        draw_pictogram(canvas, left, top + 3.5f * px - side / 2, side, kind);
+    }
+
     void header(const InfoPanel& panel) {
-        const f32 p = fit.px, px = fitted(panel.title, p, fit.inner_width - 8.5f * p);
-        draw_pictogram(canvas, left, y + 0.25f * p, 6.5f * p, panel.icon);
-        draw_text(canvas, panel.title, left + 8.5f * p, y + 3.5f * (p - px), px, TITLE);
-        y += ROW_PITCH * p;
+        const f32 p = fit.px, px = fitted(panel.title, p, fit.inner_width - 12 * p);
+        const f32 middle = y + 4 * p - fit.padding / 2; // of the tinted band
+        draw_pictogram(canvas, left, middle - 4.5f * crisp(p), 9 * crisp(p), panel.icon);
+        draw_text(canvas, panel.title, left + 12 * p, middle - 3.5f * px, px, TITLE);
+        y += HEADER_HEIGHT * p;
         for (const Label& line : fit.description) {
             draw_text_fit(canvas, line, left, y, fit.inner_width, crisp(fit.description_px()), DESCRIPTION);
             y += 9 * fit.description_px();
         }
-        y += 2 * p;
+        y += SECTION_GAP * p;
     }
 
     void heading(std::string_view title, const Rgba& accent) {
-        draw_text(canvas, title, left, y - fit.px, fitted(title, fit.px, fit.inner_width), with_alpha(accent, 1));
+        draw_text(canvas, title, left, y - fit.px, fitted(title, fit.px, fit.inner_width), with_alpha(deep(accent), 1));
         const Rect rule{left, y + 0.72f * ROW_PITCH * fit.px, fit.inner_width, max(1.0f, 0.3f * fit.px)};
-        canvas.fill(snapped(rule), with_alpha(accent, 0.5f));
+        canvas.fill(snapped(rule), with_alpha(deep(accent), 0.3f));
         y += HEADING_HEIGHT * fit.px;
     }
 
     void row(const InfoRow& row) {
-        const f32 p = fit.px, indent = row.icon ? 7 * p : 0;
+        const f32 p = fit.px, indent = row.icon ? 9 * p : 0;
         const Label label = canvas.label(row.label), value = canvas.label(row.value);
         const f32 px = crisp(min(p, (fit.inner_width - indent) / (label.width(1) + 4 + value.width(1))));
         const f32 top = y + 3.5f * (p - px);
-        if (row.icon) draw_pictogram(canvas, left, y + 0.75f * p, 5.5f * p, *row.icon);
+        if (row.icon) pictogram(top, px, *row.icon);
         draw_text(canvas, label, left + indent, top, px, ROW_LABEL);
         draw_text(canvas, value, right() - value.width(px), top, px, row.colour);
         y += ROW_PITCH * p;
@@ -121,26 +128,45 @@ struct Pen {
 
     void gauge(const InfoGauge& gauge) {
         const auto whole = saturate_cast<u32, f32>;
-        const f32 q = max(min(2.0f, fit.px), 0.75f * fit.px), px = crisp(q), label_x = left + 7.5f * q;
+        const f32 q = max(min(2.0f, fit.px), 0.75f * fit.px), px = crisp(q), label_x = left + 9 * fit.px;
         const Label count = canvas.label(fmt::format("{}/{}", whole(gauge.current), whole(gauge.total)));
         const f32 count_x = right() - count.width(px);
         const f32 label_px = fitted(gauge.label, q, max(count_x - 3 * q - label_x, 4 * q));
-        draw_pictogram(canvas, left, y, 6 * q, gauge_pictogram(gauge.label));
+        pictogram(y, px, gauge_pictogram(gauge.label));
         draw_text(canvas, count, count_x, y, px, WHITE);
         draw_text(canvas, gauge.label, label_x, y + 3.5f * (px - label_px), label_px, with_alpha(gauge.colour, 1));
 
-        const Rect bar = snapped({left, y + 8 * q, fit.inner_width, 3.6f * fit.px});
+        const Rect bar = snapped({left, y + 8.5f * q, fit.inner_width, 3.6f * fit.px});
         const f32 share = gauge.current > 0 ? min(gauge.current / max(gauge.total, 1.0f), 1.0f) : 0;
         canvas.fill(bar, TROUGH);
-        canvas.fill({bar.x, bar.y, share * bar.w, bar.h}, gauge.colour);
-        draw_border(canvas, bar, 1, with_alpha(gauge.colour, 0.7f));
-        y += 8 * q + 5.2f * fit.px;
+        canvas.fill({bar.x, bar.y, share * bar.w, bar.h}, deep(gauge.colour));
+        draw_border(canvas, bar, 1, with_alpha(deep(gauge.colour), 0.4f));
+        y += GAUGE_HEIGHT * fit.px;
+    }
+
+    void draw_key(const Rect& rect, const Rgba& colour) {
+        canvas.fill(rect, faded(deep(colour), 0.06f));
+        draw_border(canvas, rect, max(std::round(rect.h / 40), 1.0f), deep(colour));
+    }
+
+    // On two lines where one would be too wide.
+    void action_button(const Rect& rect, const InfoButton& button) {
+        const f32 room = 0.9f * rect.w;
+        f32 px = crisp(min(fit.px, rect.h / 20));
+        const std::vector<Label> lines = wrap_lines(canvas, button.label, px, room);
+        for (const Label& line : lines) px = fitted(line, px, room);
+        px = crisp(min(px, rect.h / (9 * f32(lines.size()) + 2)));
+        draw_key(rect, button.colour);
+        for (f32 top = rect.centre_y() - (4.5f * f32(lines.size()) - 1) * px; const Label& line : lines) {
+            draw_text(canvas, line, rect.centre_x() - line.width(px) / 2, top, px, button.colour);
+            top += 9 * px;
+        }
+        canvas.add_button(rect, button.button);
     }
 
     void step_button(const Rect& rect, const char* sign, UiButton button, const Rgba& colour) {
         const f32 px = crisp(max(2.0f, 0.06f * rect.w));
-        canvas.fill(rect, STEPPER);
-        draw_border(canvas, rect, std::round(max(2.0f, 0.06f * rect.w)), colour);
+        draw_key(rect, colour);
         draw_label_centered(canvas, sign, rect.centre_x(), rect.centre_y() - 3.5f * px, px, SIGN, palette::SHADOW);
         canvas.add_button(rect, button);
     }
@@ -164,7 +190,7 @@ struct Pen {
         for (usize i = 0; i < list.size(); ++i) {
             const bool second = i % 2 == 1, alone = !second && i + 1 == list.size();
             const Rect rect{second ? right() - half : left, y, alone ? fit.inner_width : half, fit.button_height};
-            draw_button(canvas, snapped(rect), list[i].label, list[i].button, list[i].colour, fit.px);
+            action_button(snapped(rect), list[i]);
             if (second) y += fit.button_height + fit.gap;
         }
     }
@@ -198,8 +224,9 @@ Rect draw_info_panel(Canvas& canvas, const InfoPanel& panel, std::optional<f32> 
     const Fit fit = fit_into(canvas, panel, room);
     const f32 top = min(max((canvas.height - fit.height) / 2, room.y), room.bottom() - fit.height);
     const Rect card = snapped({room.x, top, room.w, fit.height});
-    canvas.fill(card, BACKGROUND);
-    draw_border(canvas, card, std::floor(max(2.0f, 0.008f * card.w)), panel.accent);
+    canvas.fill(card, palette::PLATE);
+    canvas.fill({card.x, card.y, card.w, std::round(fit.padding + 8 * fit.px)}, faded(deep(panel.accent), 0.09f));
+    draw_border(canvas, card, std::floor(max(2.0f, 0.008f * card.w)), deep(panel.accent));
     canvas.add_shield(card);
 
     Pen pen{canvas, fit, card.x + fit.padding, card.y + fit.padding, card.bottom() - fit.bottom_height};

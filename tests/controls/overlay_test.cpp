@@ -1,0 +1,132 @@
+#include "app/interface/interface.h"
+#include "app/world/life_cycle.h"
+#include "player.h"
+#include "simulation/world/buildings.h"
+
+namespace vantrel::test {
+namespace {
+
+using namespace cmd;
+using enum BuildingKind;
+
+class Overlay : public Player {
+protected:
+    void select(BuildingIndex building) {
+        catch_up();
+        order(SelectBuilding{building});
+    }
+
+    // What the press asks for in its turn.
+    Lines press(UiButton button) {
+        order(UiPress{button});
+        for (const BusCommand& pushed : app.bus.pending) EXPECT_EQ(pushed.origin.kind, CommandOrigin::Replay);
+        return drain();
+    }
+
+    bool shows(std::string_view piece) {
+        lay_out_interface(app);
+        return std::ranges::any_of(app.menu.texts, [&](const auto& text) {
+            return text.label.text.find(piece) != std::string_view::npos;
+        });
+    }
+
+    void lose_side(Side side) {
+        catch_up();
+        referee_game(app);
+        sim().unit_state[side] = UnitState::Dead;
+        catch_up();
+        referee_game(app);
+    }
+};
+
+TEST_F(Overlay, PanelButtonsActOnlyOnAnOwnBuildingOfTheirKind) {
+    app.world->local_side = 1;
+    const BuildingIndex workshop = add_building(sim(), Fabricator, at(0, 0), 1);
+    const BuildingIndex factory = add_building(sim(), RoboFactory, at(60, 0), 1);
+    const BuildingIndex foreign = add_building(sim(), Fabricator, at(600, 0), 0);
+    const auto [door, rally] = simulation::door_and_rally(*sim().specs, sim().buildings[factory]);
+    struct Case {
+        BuildingIndex selected;
+        UiButton button;
+        Lines pushed;
+    };
+    const Case cases[] = {
+        {workshop, UiButton::WorkshopToggle, texts({SetBuildingEnabled{1, workshop, false}})},
+        {workshop, UiButton::WorkshopToggle, texts({SetBuildingEnabled{1, workshop, true}})},
+        {workshop, UiButton::WorkshopWorkerSub, texts({AdjustBuildingCarriers{1, workshop, -1}})},
+        {workshop, UiButton::ExtractorWorkerAdd, {}},
+        {workshop, UiButton::OrderVantrel, {}},
+        {factory, UiButton::OrderVantrel, texts({QueueVantrel{1, door, rally}})},
+        {factory, UiButton::OrderVantrelSub, texts({UnqueueVantrel{1, door}})},
+        {foreign, UiButton::WorkshopToggle, {}},
+        {foreign, UiButton::Demolish, {}},
+        {77, UiButton::Demolish, {}},
+        {factory, UiButton::Demolish, texts({RemoveBuilding{1, factory}})},
+    };
+    for (const Case& c : cases) {
+        select(c.selected);
+        EXPECT_EQ(press(c.button), c.pushed) << to_text(c.button);
+    }
+}
+
+TEST_F(Overlay, AnUnfinishedFactoryTakesNoOrderButLetsGoOfItsRallyPoint) {
+    const BuildingIndex factory = add_building(sim(), RoboFactory, at(0, 0));
+    sim().buildings[factory].state = BuildingState::UnderConstruction;
+    select(factory);
+    app.world->selection.rally_factory = factory;
+    EXPECT_EQ(press(UiButton::OrderVantrel), Lines{});
+    EXPECT_EQ(press(UiButton::FactoryRallyClear), texts({SetBuildingRally{0, factory, {}}}));
+    EXPECT_FALSE(app.world->selection.rally_factory);
+}
+
+TEST_F(Overlay, ASecondPressOnACardEndsThePlacement) {
+    sim().sides[0].resources = STARTING_RESOURCES;
+    EXPECT_EQ(press(UiButton::BuildReactor), texts({BuildBegin{Reactor}}));
+    EXPECT_EQ(press(UiButton::BuildExtractor), texts({BuildBegin{Extractor}}));
+    EXPECT_EQ(press(UiButton::BuildExtractor), texts({BuildCancel{}}));
+}
+
+TEST_F(Overlay, AClickOnTheCardKeepsTheSelection) {
+    select(add_building(sim(), Reactor, at(0, 0)));
+    lay_out_interface(app);
+    drag(LEFT, {1100, 400}, {1100, 400});
+    EXPECT_EQ(drain(), Lines{});
+}
+
+TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
+    app.clock.dt = 0.6f;
+    app.notice.show("NEWS", 1);
+    app.world->build_mode = BuildMode{.banner = {true, "SITE"}};
+    for (int frame = 0; frame < 5; ++frame) EXPECT_FALSE(shows("NEWS"));
+    EXPECT_TRUE(shows("SITE"));
+    app.world->build_mode.reset();
+    for (const bool shown : {true, true, false}) EXPECT_EQ(shows("NEWS"), shown);
+}
+
+TEST_F(Overlay, ALaunchThatCannotBeSaysWhy) {
+    sim().hoppers.push_back({.normal = at(0, 0)});
+    press(UiButton::PadFly);
+    click(RIGHT, at(40, 0));
+    EXPECT_EQ(drain(), Lines{});
+    EXPECT_TRUE(app.notice.text.starts_with("СЛИШКОМ БЛИЗКО"));
+}
+
+TEST_F(Overlay, ADecidedGameWaitsForItsPlayerButNotForNobody) {
+    add_robot(sim(), at(0, 0), 0);
+    add_robot(sim(), at(900, 0), 1);
+    lose_side(0);
+    sim().tick += 301;
+    catch_up();
+    referee_game(app);
+    EXPECT_FALSE(app.exit_status);
+    EXPECT_TRUE(shows("ПОРАЖЕНИЕ"));
+    ASSERT_EQ(app.menu.layout.rects.size(), 1u);
+    EXPECT_EQ(app.menu.layout.rects[0].button, UiButton::GameQuitYes);
+
+    app.switches.unattended = true;
+    referee_game(app);
+    EXPECT_EQ(app.exit_status, 0);
+}
+
+} // namespace
+} // namespace vantrel::test

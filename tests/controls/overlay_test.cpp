@@ -25,9 +25,8 @@ protected:
 
     bool shows(std::string_view piece) {
         lay_out_interface(app);
-        return std::ranges::any_of(app.menu.texts, [&](const auto& text) {
-            return text.label.text.find(piece) != std::string_view::npos;
-        });
+        return std::ranges::any_of(
+            app.menu.texts, [&](const auto& text) { return text.label.text.find(piece) != std::string_view::npos; });
     }
 
     void lose_side(Side side) {

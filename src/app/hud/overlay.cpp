@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/commanders/commanders.h"
+#include "app/network/network.h"
 #include "app/world/world.h"
 #include "simulation/logistics/stores.h"
 #include "ui/banners.h"
@@ -125,7 +126,9 @@ GameOverlayView overlay_view(const App& app, const Canvas& canvas) {
     const BuildingIndex building = world.selection.building.value_or(NO_INDEX);
     const bool robot = snapshot.selected.has_value(), local_player = !world.observer && !world.match;
 
-    GameOverlayView view{summary_of(app, canvas, world.local_side), summary_of(app, canvas, other_side(world.local_side))};
+    GameOverlayView view{summary_of(app, canvas, world.local_side),
+                         summary_of(app, canvas, other_side(world.local_side))};
+    view.ping_ms = match_ping_ms(app);
     if (snapshot.wave_countdown > 0) view.wave_in_s = snapshot.wave_countdown;
     view.hud_open = !app.ui.hud_collapsed;
     view.build_panel_open = app.ui.build_panel_open;

@@ -146,6 +146,14 @@ std::optional<MatchPhase> match_phase(const App& app) {
     return phase;
 }
 
+std::optional<u32> match_ping_ms(const App& app) {
+    std::optional<u32> ping_ms;
+    with_client(app, [&](const net::Client& client) {
+        if (client.match) ping_ms = client.match->rtt_ms();
+    });
+    return ping_ms;
+}
+
 void lay_out_lobby(App& app) {
     with_client(app, [&](const net::Client& client) {
         menu::LobbyView view{app.clock.menu_s, client.connection.is_open(), client.lobby.hosting, app.world != nullptr,

@@ -36,6 +36,7 @@ void serve_network(App& app);
 void leave_network(App& app);
 
 std::optional<net::MatchPhase> match_phase(const App& app);
+std::optional<u32> match_ping_ms(const App& app);
 
 void lay_out_lobby(App& app);
 // The banner or the dialog that tells how the match stands, over the game.

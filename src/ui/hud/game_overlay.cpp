@@ -18,7 +18,8 @@ constexpr Rgba BUILD{1, 0.72f, 0.25f, 1}, CAPTION{0.3f, 0.43f, 0.56f, 1}, OUTLIN
 
 // The tables' English names are too long for a card or a flag.
 std::string_view short_name(const Canvas& canvas, const BuildingSpec& spec) {
-    constexpr std::string_view ENGLISH[BUILDING_KIND_COUNT] = {"HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"};
+    constexpr std::string_view ENGLISH[BUILDING_KIND_COUNT] = {
+        "HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"};
     return canvas.english ? ENGLISH[index_of(spec.kind)] : spec.tag;
 }
 
@@ -71,7 +72,8 @@ void draw_marks(Canvas& canvas, const GroundMarks& marks, f32 time_s) {
     if (marks.ring) draw_ring(canvas, *marks.ring);
     for (const Vec2 place : marks.unpowered) draw_power_warning(canvas, place, time_s);
     for (const HqMarker& hq : marks.headquarters)
-        draw_flag(canvas, hq.place, hq.is_robot ? "ВАНТРЕЛА" : short_name(canvas, objects::BUILDING_SPECS[0]), faded(hq.own ? OWN : ENEMY, hq.opacity));
+        draw_flag(canvas, hq.place, hq.is_robot ? "ВАНТРЕЛА" : short_name(canvas, objects::BUILDING_SPECS[0]),
+                  faded(hq.own ? OWN : ENEMY, hq.opacity));
     for (const RouteLabel& route : marks.routes) draw_flag(canvas, route.place, clock_text(route.seconds), WORKING);
 }
 
@@ -260,7 +262,8 @@ void draw_cards(Canvas& canvas, const GameOverlayView& view) {
         const bool affordable = spec.metal <= view.own.metal && spec.regolith <= view.own.regolith;
         const bool chosen = view.placing == spec.kind;
         draw_key(canvas, card, look_of(affordable || chosen, chosen), chosen ? BUILD : ACCENT);
-        const Rect picture = draw_card_name(canvas, card, short_name(canvas, spec), affordable ? TEXT : faded(HINT, 0.45f));
+        const Rect picture =
+            draw_card_name(canvas, card, short_name(canvas, spec), affordable ? TEXT : faded(HINT, 0.45f));
         draw_building_icon(canvas, picture, spec.kind, affordable ? 1 : 0.2f);
         draw_price(canvas, card, spec, view.own);
         canvas.add_button(card, UiButton::Code(UiButton::BuildMainBase + place));

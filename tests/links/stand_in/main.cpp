@@ -98,7 +98,7 @@ void list_models(const Request& request, Response& response) {
         {"id": "a:free", "context_length": 8192}, {"id": "faulty/all"},
         {"id": "stand-in/Nemotron-3-Super", "context_length": 131072, "architecture": {"modality": "text+image->text"}}])");
     for (const auto& fault : FAULTS) data.push_back({{"id", "faulty/" + fault.first}});
-    data.push_back({{"id", "echo/" + KEY}});
+    if (request.has_header("Authorization")) data.push_back({{"id", "echo/" + KEY}});
     response.set_content(Json{{"data", data}}.dump(), JSON);
 }
 

@@ -26,5 +26,7 @@ if(VANTREL_SANITIZERS)
     add_compile_options(-fsanitize=${VANTREL_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     # The instrumented code draws false reports from these.
     add_compile_options(-Wno-maybe-uninitialized -Wno-array-bounds -Wno-stringop-overflow)
+    # Asio has fences, which the thread sanitizer cannot follow; its locks order the same accesses.
+    add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-tsan>)
     add_link_options(-fsanitize=${VANTREL_SANITIZERS})
 endif()

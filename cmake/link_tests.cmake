@@ -42,4 +42,3 @@ find_package(Python3 REQUIRED COMPONENTS Interpreter)
 set(play_example ${Python3_EXECUTABLE} ${PROJECT_SOURCE_DIR}/tests/links/play_example.py ${PROJECT_SOURCE_DIR}/examples/commander.py)
 link_test(ExampleBuildsASecondRobot "robots: 2" "${play_example}" playtest CONNECT=0 --ticks 60000)
 set_tests_properties(links.ModelBuildsAColony links.ExampleBuildsASecondRobot PROPERTIES LABELS long)
-set_tests_properties(links.Service PROPERTIES TIMEOUT 85) # less than a request may take

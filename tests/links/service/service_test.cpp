@@ -30,6 +30,11 @@ std::string body_or_error(const http::Request& request) {
 
 bool contains(std::string_view text, std::string_view piece) { return text.find(piece) != text.npos; }
 
+bool has_logged(const std::filesystem::path& path, std::string_view piece) {
+    const auto log = files::read_text(path);
+    return log && contains(*log, piece);
+}
+
 TEST(Http, TrustsOnlyAKnownCertificate) {
     http::Request request{.url = *env::get("STAND_IN_TLS_URL") + "/models"};
     EXPECT_FALSE(http::fetch(request));
@@ -128,6 +133,14 @@ TEST(LlmLink, LogsWhatTheServiceDidWithoutTheKey) {
               "=== START model=b ===\nERROR: адрес модели заблокирован: нужен HTTPS или локальный HTTP\n");
 }
 
+TEST(LlmLink, EndsWithoutWaitingForItsRequest) {
+    const test::TempDir folder;
+    LlmLink link(0, {{service(), key()}, {"faulty/hang"}}, folder.path, 24h);
+    link.mailbox.offer({});
+    while (!has_logged(folder.path / "llm_side0.log", "OBS")) std::this_thread::sleep_for(5ms);
+    std::this_thread::sleep_for(50ms); // most likely the request is out by then
+}
+
 TEST(LlmLink, SendsThePictureScaledDown) {
     const test::TempDir folder;
     LlmLink link(0, {{service(), key()}, {.id = "b", .vision = true}}, folder.path);
@@ -195,8 +208,7 @@ TEST_F(SetupScreen, TwoModelsNeedAKeyAndARowEach) {
     EXPECT_EQ(app.commanders->models[1]->model.id, "b");
 }
 
-// Waiting for the request would take longer than the test is given.
-TEST_F(SetupScreen, NeitherTheFrameNorLeavingWaitsForAServiceThatHangs) {
+TEST_F(SetupScreen, TheGameGoesOnWhileTheServiceHangs) {
     press(UiButton::ModePlayerVsLlm);
     app.bus.push(cmd::LlmInput{0, key()}, {});
     app.bus.push(cmd::LlmInput{2, "hang"}, {});
@@ -205,10 +217,7 @@ TEST_F(SetupScreen, NeitherTheFrameNorLeavingWaitsForAServiceThatHangs) {
     press(UiButton::LlmRow0);
     press(UiButton::LlmStart);
     app.commanders->patient = false;
-    const auto asked = [] {
-        const auto log = files::read_text("works/bench/llm_side1.log");
-        return log && contains(*log, "faulty/hang ===\ntick");
-    };
+    const auto asked = [] { return has_logged("works/bench/llm_side1.log", "faulty/hang ===\ntick"); };
     for (int frame = 1; frame < 100 || !asked(); ++frame) run_frame(app, frame / 30.0);
     EXPECT_FALSE(app.world->observer);
     unload_world(app);

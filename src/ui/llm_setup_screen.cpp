@@ -85,7 +85,10 @@ void draw_row(Column& column, const LlmSetupView::Row& row, UiButton id) {
     canvas.fill(rect, row.selected ? CHOSEN_ROW : FIELD);
     if (row.selected) draw_frame(canvas, rect, 0.35f * rect.h, 2, GOOD);
     const Label size = canvas.label(verbatim(fmt::format("{}{}K", row.free ? "FREE " : "", row.context_length / 1000)));
-    draw_text(canvas, size, rect.right() - 2 * px - size.width(px), y, px, row.selected ? TEXT : row.free ? GOOD : FRAME);
+    draw_text(canvas, size, rect.right() - 2 * px - size.width(px), y, px,
+              row.selected ? TEXT
+              : row.free   ? GOOD
+                           : FRAME);
     draw_text(canvas, clip_text(canvas, verbatim(row.id), px, rect.w - size.width(px) - 16 * px), rect.x + 2 * px, y,
               px, TEXT);
     canvas.add_button(rect, id);

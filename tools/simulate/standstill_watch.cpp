@@ -53,7 +53,7 @@ void report(const Simulation& sim, u32 unit, std::string_view what) {
 
 void StandstillWatch::watch(const Simulation& sim) {
     if (sim.tick % TICKS_PER_SECOND != 0) return;
-    seen_.resize(unit_count(sim), {.worked_at = sim.tick});
+    seen_.resize(unit_count(sim));
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         Seen& seen = seen_[unit];
         if (!has_work_undone(sim, unit) || sim.unit_load[unit] != seen.load)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <limits>
 #include <span>
 #include <vector>
@@ -14,7 +15,7 @@ struct PlacedRobot {
 };
 
 // Robots sorted by grid cell, row after row, so that adjoining cells of a row are one stretch of one array.
-// A row keeps offsets only from its first occupied cell to its last: empty ground costs nothing.
+// A row has buckets only from its first occupied cell to its last, and an empty one among them costs one bit.
 class Buckets {
 public:
     struct Stretch {
@@ -29,7 +30,7 @@ public:
     Stretch stretch(i32 row, i32 first_column, i32 last_column) const {
         if (static_cast<usize>(row) >= rows_.size()) return {};
         const Row& occupied = rows_[static_cast<usize>(row)];
-        return {starts_[occupied.bucket_from(first_column)], starts_[occupied.bucket_from(last_column + 1)]};
+        return {starts_[filled_before(occupied.bucket_from(first_column))], starts_[filled_before(occupied.bucket_from(last_column + 1))]};
     }
 
     std::span<const u32> robots() const { return robots_; }
@@ -48,10 +49,22 @@ private:
         }
     };
 
+    // 64 buckets in a run.
+    struct Block {
+        u64 filled = 0; // a bit for each that holds a robot
+        u32 filled_before = 0;
+    };
+
+    u32 filled_before(u32 bucket) const {
+        const Block& block = blocks_[bucket / 64];
+        return block.filled_before + static_cast<u32>(std::popcount(block.filled & ((u64{1} << bucket % 64) - 1)));
+    }
+
     u32 lay_out_rows(i32 row_count, std::span<const PlacedRobot> placed);
 
     std::vector<Row> rows_;
-    std::vector<u32> starts_;
+    std::vector<Block> blocks_;
+    std::vector<u32> starts_; // for each filled bucket, and the end
     std::vector<u32> robots_;
     std::vector<u32> bucket_of_; // each of the placed
 };

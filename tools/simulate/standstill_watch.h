@@ -20,7 +20,7 @@ public:
 private:
     struct Seen {
         DVec3 place;
-        DVec3 start; // of the errand
+        DVec3 start;   // of the errand
         f32 load = -1; // so that the first look starts the record
         u64 moved_at = 0;
         u64 worked_at = 0; // or got farther from the start than before

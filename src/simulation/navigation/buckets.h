@@ -30,7 +30,8 @@ public:
     Stretch stretch(i32 row, i32 first_column, i32 last_column) const {
         if (static_cast<usize>(row) >= rows_.size()) return {};
         const Row& occupied = rows_[static_cast<usize>(row)];
-        return {starts_[filled_before(occupied.bucket_from(first_column))], starts_[filled_before(occupied.bucket_from(last_column + 1))]};
+        return {starts_[filled_before(occupied.bucket_from(first_column))],
+                starts_[filled_before(occupied.bucket_from(last_column + 1))]};
     }
 
     std::span<const u32> robots() const { return robots_; }

@@ -9,7 +9,7 @@ namespace vantrel::scenario {
 Seed test_colony, two_colonies, model_colony, pilot_colony, hopper_scene;
 
 // Menus and interface
-Play menu_test;
+Play menu_test, language_gate;
 Play ui_path;
 
 // A whole game, controls and camera
@@ -43,6 +43,7 @@ constexpr Row ROWS[] = {
 
     // Menus and interface
     {"MENUTEST", "QORV_MENUTEST", "QORV_PRIVACYDIR", "screenshots/privacy", FROM_MENU, menu_test},
+    {"I18NTEST", "QORV_I18NTEST", "QORV_I18NDIR", "screenshots/i18n", FROM_MENU, language_gate},
     {"UIPATH", "QORV_UIPATH", nullptr, "screenshots/uipath", FROM_MENU, ui_path},
 
     // A whole game, controls and camera

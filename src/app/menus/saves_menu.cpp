@@ -118,7 +118,7 @@ Result<std::string> fetch_save(const std::string& address, std::stop_token stop)
     if (!http::address_allowed(address))
         return Error{"разрешены HTTPS-ссылки; HTTP — только localhost/127.0.0.1/[::1]"};
     auto reply = http::fetch({.url = address, .max_bytes = savegame::MAX_IMPORT_BYTES}, stop);
-    if (!reply) return Error{"сеть: " + verbatim(to_string(reply.error()))};
+    if (!reply) return Error{"сеть: " + to_string(reply.error())};
     if (!reply->ok()) return Error{fmt::format("сеть: HTTP {}", reply->status)};
     if (reply->too_large) return Error{savegame::TOO_LARGE_TO_IMPORT};
     return std::move(reply->body);

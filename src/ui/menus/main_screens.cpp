@@ -117,6 +117,7 @@ void draw(Canvas& canvas, const MainMenuView& view) {
     Rows rows = lay_out_rows(canvas, page, std::size(MAIN));
     Rect story;
     if (is_upright(canvas)) {
+        rows.first.h = min(rows.first.h, room.h / 12);
         rows.first = {room.x, room.bottom() - (rows[5].bottom() - rows.first.y), room.w, rows.first.h};
         story = {room.x, room.y, room.w, rows.first.y - gap - room.y};
     } else {

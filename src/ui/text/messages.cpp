@@ -48,7 +48,6 @@ constexpr Row ROWS[] = {
     // Saves
     {"НАСТРОЙКИ НЕ ЗАПИСАНЫ: ОНИ ДЕЙСТВУЮТ ДО ВЫХОДА ИЗ ИГРЫ", "SETTINGS NOT WRITTEN: THEY LAST UNTIL YOU QUIT"},
     {"СКАЧИВАЮ ФАЙЛ…", "DOWNLOADING THE FILE…"},
-    {"сеть: {=}", "NETWORK: {}"},
     {"СОХРАНЕНИЯ: {=}", "SAVED GAMES: {}"},
     {"СОХРАНЕНО: {=}", "SAVED: {}"},
     {"ИМЯ: {=}", "NAME: {}"},

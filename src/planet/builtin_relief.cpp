@@ -28,14 +28,18 @@ Result<TerrainGrid> load_elevation() {
     return grid;
 }
 
-Result<std::shared_ptr<const Terrain>> builtin_relief(const WorldParams& params) {
+Result<Terrain> build_builtin_relief(const WorldParams& params) {
     auto elevation = load_elevation();
-    if (elevation)
-        return std::make_shared<const Terrain>(
-            from_grid(params.focus, std::move(*elevation), params.seed, params.shaping));
+    if (elevation) return from_grid(params.focus, std::move(*elevation), params.seed, params.shaping);
     if (const auto ramp = load_image("mars_mola.png", image::decode_rgb))
-        return std::make_shared<const Terrain>(from_color_relief(params.focus, *ramp, params.seed, params.shaping));
+        return from_color_relief(params.focus, *ramp, params.seed, params.shaping);
     return with_context("no relief image can be read", elevation.error());
+}
+
+Result<std::shared_ptr<const Terrain>> builtin_relief(const WorldParams& params) {
+    auto built = build_builtin_relief(params);
+    if (!built) return built.error();
+    return std::make_shared<const Terrain>(std::move(*built));
 }
 
 } // namespace vantrel::terrain

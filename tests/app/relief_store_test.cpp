@@ -17,6 +17,8 @@ TEST(ReliefStore, AWorldGetsTheSameGroundWhateverCameBeforeIt) {
     ReliefStore store;
     store.prepare({});
     EXPECT_EQ((*store.ground_for(second))->height_at(place), expected);
+    EXPECT_NE((*store.ground_for({}))->height_at(place), expected);
+    EXPECT_EQ((*store.ground_for(second))->height_at(place), expected);
     EXPECT_NE((*store.ground_for(steeper))->height_at(place), expected);
 }
 

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "base/result.h"
+#include "planet/terrain.h"
 #include "planet/world_params.h"
 
 #include <future>
 #include <memory>
 
 namespace vantrel {
-
-struct Terrain;
 
 // Decoding and shaping the built-in relief is most of the work of a new world, and gives the same grid for every seed
 // and start. So it is done once, if possible while the player still reads the menu, and later worlds copy it.
@@ -23,8 +22,10 @@ public:
     Ground ground_for(const WorldParams& params);
 
 private:
+    Result<Terrain> take_shaped(const WorldParams& params);
+
     TerrainShaping shaping_;
-    std::future<Ground> coming_;
+    std::future<Result<Terrain>> coming_;
     std::shared_ptr<const Terrain> last_; // that of the last world, so it costs no memory of its own
 };
 

@@ -34,14 +34,17 @@ struct Gate {
 
     bool lists(std::initializer_list<UiButton> buttons) {
         const std::vector<UiElement> listed = s.ui_list();
-        return std::ranges::all_of(buttons, [&](UiButton b) { return std::ranges::count(listed, to_text(b), &UiElement::id); });
+        return std::ranges::all_of(buttons,
+                                   [&](UiButton b) { return std::ranges::count(listed, to_text(b), &UiElement::id); });
     }
 
     void check_frame() {
         for (const PlacedText& text : s.app.menu.texts)
             if (text.label.masked) s.fail("текст без перевода: {}", text.label.text);
-        const Language chosen = s.app.switches.language == Language::Auto ? s.app.settings.language : s.app.switches.language;
-        if (chosen != Language::Auto && s.app.menu.english != (chosen == Language::English)) s.fail("кадр не на выбранном языке");
+        const Language chosen =
+            s.app.switches.language == Language::Auto ? s.app.settings.language : s.app.switches.language;
+        if (chosen != Language::Auto && s.app.menu.english != (chosen == Language::English))
+            s.fail("кадр не на выбранном языке");
     }
 
     Context& s;
@@ -77,7 +80,8 @@ Script switch_to_russian(Gate& gate) {
 
 Script language_gate(Context& s) {
     const std::string word = text::ascii_lower(text::trim(s.value));
-    const Mode* const mode = std::ranges::find_if(MODES, [&](const Mode& m) { return word == m.word || word == m.long_word; });
+    const Mode* const mode =
+        std::ranges::find_if(MODES, [&](const Mode& m) { return word == m.word || word == m.long_word; });
     if (mode == std::end(MODES)) {
         s.report(Verdict::Fail, "I18NTEST_RESULT FAIL: неизвестный режим " + word);
         co_return;
@@ -94,7 +98,8 @@ Script language_gate(Context& s) {
     co_await press(s, SettingsTabLanguage, "вкладка языка открыта через UiPress({})");
     const bool buttons_seen = gate.lists({SettingsLanguageAuto, SettingsLanguageRussian, SettingsLanguageEnglish});
     s.say("I18NTEST: Query::UiList кнопки языка: {} (требуются SettingsLanguageAuto, SettingsLanguageRussian, "
-          "SettingsLanguageEnglish)", buttons_seen ? "OK" : "ожидание");
+          "SettingsLanguageEnglish)",
+          buttons_seen ? "OK" : "ожидание");
     co_await press(s, mode->first_choice, "начальный язык выбран через UiPress({})");
     co_await photograph(gate, "01_settings.png");
     co_await press(s, SettingsBack, "из настроек вышли через UiPress({})");

@@ -50,7 +50,8 @@ struct Listing {
         canvas.fill(field, FIELD);
         canvas.fill({field.x, field.bottom() - px, field.w, px}, palette::FRAME);
         const f32 width = field.w - 12 * px, size = max(canvas.fitting_px(text, px, width - 1), 0.75f * px);
-        draw_text(canvas, clip_text(canvas, text, size, width, Keep::End), field.x + 6 * px, field.centre_y() - 3.5f * size, size, colour);
+        draw_text(canvas, clip_text(canvas, text, size, width, Keep::End), field.x + 6 * px,
+                  field.centre_y() - 3.5f * size, size, colour);
     }
 
     Canvas& canvas;

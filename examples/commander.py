@@ -33,6 +33,7 @@ class Commander:
     def __init__(self):
         self.wait = 0
         self.attempt = 0
+        self.next_mining_tick = 0
         self.report = None
 
     def turn(self, seen):
@@ -54,15 +55,28 @@ class Commander:
             print(f"tick {seen['tick']}: {report}", flush=True)
 
         # One building at a time, and only a kind that is still lacking: the metal is just enough.
+        mining = self.mine(seen, robots) if "Fabricator" in finished else []
         for kind in BUILD_ORDER:
             if kind not in buildings:
-                return self.build(kind, seen, robots, buildings)
+                return mining or self.build(kind, seen, robots, buildings)
             if kind not in finished:
                 return []
-        return [{"op": "produce", "count": 2}] if seen["spawn_queue"] < 2 else []
+        return mining or ([{"op": "produce", "count": 2}] if seen["spawn_queue"] < 2 else [])
+
+    def mine(self, seen, robots):
+        """In a match no robot looks for work by itself. One that is building ignores this order."""
+        deposit = next((row[0] for row in seen["deposits"] if row[3] == "Regolith"), None)
+        if deposit is None or seen["tick"] < self.next_mining_tick:
+            return []
+        self.next_mining_tick = seen["tick"] + 900
+        return [{"op": "select", "ids": [robot[0] for robot in robots]}, {"op": "gather", "deposit": deposit}]
 
     def build(self, kind, seen, robots, buildings):
-        deposit = next((row[1:3] for row in seen["deposits"] if row[3] == "Regolith"), None)
+        regolith = [row[1:3] for row in seen["deposits"] if row[3] == "Regolith"]
+        if kind == "MainBase":  # not on the opponent's territory
+            foreign = [row[1:3] for row in seen["buildings"] if row[4] != seen["my_faction"]]
+            regolith = [place for place in regolith if all(math.hypot(*offset(place, f)) > 700 for f in foreign)]
+        deposit = next(iter(regolith), None)
         if not deposit:
             return []  # none of our robots is under the camera
         east, north = offset(deposit, robots[0][1:3])

@@ -125,6 +125,12 @@ TEST_F(BlockedDoor, IsServedWithARockOnTheSill) {
     EXPECT_TRUE(takes_a_delivery());
 }
 
+TEST_F(BlockedDoor, IsServedWhenTheRobotIsKeptJustOffTheHeadOfTheQueue) {
+    const DVec3 head = port_point(sim.ports[1], sim.ports[1].radius + PORT_FIRST_SPOT_M, 0);
+    sim.obstacles.push_back({.centre = head, .radius = angle_of_metres(0.1)});
+    EXPECT_TRUE(takes_a_delivery());
+}
+
 TEST(FullStore, RobotWaitsAMinuteAndThenGivesUpItsLoad) {
     Simulation sim = empty_world();
     add_building(sim, MainBase, at(0, 0));

@@ -35,7 +35,7 @@ bool reach_port(Simulation& sim, RobotIndex unit, const Approach& approach) {
     const bool first = sim.unit_port_slot[unit] == 0;
     if (!first) clear_port_timer(sim, unit, approach.overtaken);
     sim.unit_activity[unit] = first ? approach.walking : approach.queueing;
-    if (sim.service[unit] == 0 && !stands_at(sim, unit, *place)) {
+    if (sim.service[unit] == 0 && !stands_in_place(sim, unit, *place)) {
         walk_to(sim, unit, port_detour_point(sim, unit, *place));
         return false;
     }

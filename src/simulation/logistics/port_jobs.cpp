@@ -143,7 +143,7 @@ void step_without_job(Simulation& sim, RobotIndex unit) {
 }
 
 bool has_arrived(const Simulation& sim, RobotIndex unit, DVec3 place) {
-    return stands_at(sim, unit, place) ||
+    return stands_in_place(sim, unit, place) ||
            (sim.stuck_ticks[unit] >= BLOCKED_TICKS && is_within(sim.unit_pos[unit], place, CLOSE_ENOUGH_M));
 }
 

@@ -68,6 +68,12 @@ std::optional<DVec3> queue_place_point(const Simulation& sim, RobotIndex unit) {
     return spots[sim.unit_port_slot[unit]];
 }
 
+bool stands_in_place(const Simulation& sim, RobotIndex unit, DVec3 place) {
+    constexpr f64 JUST_OFF_M = 1.5;
+    return stands_at(sim, unit, place) ||
+           (sim.unit_port_slot[unit] == 0 && !sim.has_move[unit] && is_within(sim.unit_pos[unit], place, JUST_OFF_M));
+}
+
 std::optional<DVec3> wait_place_point(const Simulation& sim, RobotIndex unit) {
     if (!sim.endpoint[unit].in(sim.ports)) return std::nullopt;
     const Port& port = sim.ports[sim.endpoint[unit]];

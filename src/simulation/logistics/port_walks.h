@@ -23,6 +23,9 @@ inline bool stands_at(const Simulation& sim, RobotIndex unit, DVec3 point) {
 // The robot's place in the queue of its port.
 std::optional<DVec3> queue_place_point(const Simulation& sim, RobotIndex unit);
 
+// Between a wall and a boulder steering can keep a robot just off the head of the queue. Once stopped, it is there.
+bool stands_in_place(const Simulation& sim, RobotIndex unit, DVec3 place);
+
 // Its place among those who wait behind the port of a full store.
 std::optional<DVec3> wait_place_point(const Simulation& sim, RobotIndex unit);
 

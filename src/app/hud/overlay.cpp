@@ -16,9 +16,9 @@ namespace {
 
 using namespace menu;
 
-constexpr f64 LEAST_RING_PX = 20;
+constexpr f32 LEAST_RING_PX = 20;
 // Between these altitudes the flags of the headquarters fade in: lower down the buildings speak for themselves.
-constexpr f64 FLAGS_FROM_M = 300, FLAGS_FULL_M = 500;
+constexpr f64 FLAGS_FROM_M = 280, FLAGS_FULL_M = 360;
 
 // Finds places of the ground in the picture.
 struct Projector {
@@ -34,11 +34,16 @@ struct Projector {
                                                                                                    : std::nullopt;
     }
 
+    f32 radius_px(DVec3 place, f64 height_m, f64 radius_m) const {
+        const auto centre = pixel_at(place, height_m), rim = pixel_at(point_beside(place, radius_m, 0), height_m);
+        return centre && rim ? length(*rim - *centre) : 0;
+    }
+
     std::optional<SelectionRing> ring(DVec3 place, f64 radius_m, const Rgba& colour) const {
         const f64 height_m = terrain.height_at(place);
-        const auto centre = pixel_at(place, height_m), rim = pixel_at(point_beside(place, radius_m, 0), height_m);
+        const auto centre = pixel_at(place, height_m);
         if (!centre) return {};
-        return SelectionRing{*centre, f32(max<f64>(rim ? length(*rim - *centre) : 0, LEAST_RING_PX)), colour};
+        return SelectionRing{*centre, max(radius_px(place, height_m, radius_m), LEAST_RING_PX), colour};
     }
 
     const OrbitCamera& camera;
@@ -65,8 +70,10 @@ void add_hq_markers(const World& world, const Projector& eye, Side side, std::ve
     const f32 opacity = f32(min((eye.camera.altitude_m - FLAGS_FROM_M) / (FLAGS_FULL_M - FLAGS_FROM_M), 1.0));
     if (opacity <= 0) return;
     const auto add = [&](DVec3 place, f64 height_m, bool is_robot) {
+        const f64 radius_m = is_robot ? 1 : objects::spec(*world.specs, BuildingKind::MainBase).radius;
         if (const auto pixel = eye.in_picture(place, height_m))
-            markers.push_back({*pixel, side == world.local_side, is_robot, opacity});
+            markers.push_back({*pixel - Vec2{0, eye.radius_px(place, height_m, radius_m)}, side == world.local_side,
+                               is_robot, opacity});
     };
     bool has_hq = false;
     for (const ShownBuilding& building : world.buildings.list) {

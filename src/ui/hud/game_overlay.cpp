@@ -119,13 +119,14 @@ struct Reading {
 
 void draw_summary(Canvas& canvas, const Rect& plate, const SideSummary& side, const Rgba& colour) {
     const bool deficit = side.power_balance <= -1;
+    const bool is_surplus = std::abs(side.energy - side.power_balance) < 1; // then one figure says it all
     const Reading readings[] = {
         {side.name, Pictogram::Robot, colour, 0.25f, short_amount(f32(side.robots))},
         {"МЕТАЛЛ", Pictogram::Metal, METAL, 0.165f, short_amount(side.metal)},
         {"РЕГОЛИТ", Pictogram::Regolith, REGOLITH, 0.165f, short_amount(side.regolith)},
         {"ВОДА", Pictogram::Fluid, WATER, 0.16f, short_amount(side.water)},
         {"ЭНЕРГИЯ", Pictogram::Energy, ENERGY, 0.26f, short_amount(side.energy),
-         (deficit ? "-" : "+") + short_amount(std::abs(side.power_balance))},
+         is_surplus ? "" : (deficit ? "-" : "+") + short_amount(std::abs(side.power_balance))},
     };
     draw_plate(canvas, plate, faded(colour, 0.35f), colour);
 

@@ -118,7 +118,7 @@ struct Pen {
     void row(const InfoRow& row) {
         const f32 p = fit.px, indent = row.icon ? 9 * p : 0;
         const Label label = canvas.label(row.label), value = canvas.label(row.value);
-        const f32 px = crisp(min(p, (fit.inner_width - indent) / (label.width(1) + 4 + value.width(1))));
+        const f32 px = crisp(min(p, (fit.inner_width - indent) / (label.width(1) + 8 + value.width(1))));
         const f32 top = y + 3.5f * (p - px);
         if (row.icon) pictogram(top, px, *row.icon);
         draw_text(canvas, label, left + indent, top, px, ROW_LABEL);
@@ -131,7 +131,7 @@ struct Pen {
         const f32 q = max(min(2.0f, fit.px), 0.75f * fit.px), px = crisp(q), label_x = left + 9 * fit.px;
         const Label count = canvas.label(fmt::format("{}/{}", whole(gauge.current), whole(gauge.total)));
         const f32 count_x = right() - count.width(px);
-        const f32 label_px = fitted(gauge.label, q, max(count_x - 3 * q - label_x, 4 * q));
+        const f32 label_px = fitted(gauge.label, q, max(count_x - 5 * q - label_x, 4 * q));
         pictogram(y, px, gauge_pictogram(gauge.label));
         draw_text(canvas, count, count_x, y, px, WHITE);
         draw_text(canvas, gauge.label, label_x, y + 3.5f * (px - label_px), label_px, with_alpha(gauge.colour, 1));

@@ -68,7 +68,7 @@ void describe_site(Card& card) {
     const std::vector<u8>& manned = card.snapshot.site_active[site.side];
     const bool active = usize(earlier) < manned.size() && manned[usize(earlier)];
     card.row({"СОСТОЯНИЕ", "СТРОИТСЯ", ENERGY});
-    card.row({"СТРОИТЕЛЬ", active ? "НА МЕСТЕ" : "ЕЩЁ НЕ ПРИШЁЛ", active ? WORKING : ENERGY, Pictogram::Robot});
+    card.row({"СТРОИТЕЛЬ", active ? "НА МЕСТЕ" : "ОЖИДАЕТСЯ", active ? WORKING : ENERGY, Pictogram::Robot});
     card.progress("СТРОЙКА", "ГОТОВНОСТЬ, %", site.progress);
 }
 

@@ -302,7 +302,7 @@ constexpr Row ROWS[] = {
     {"ПОРТЫ", "PORTS"},
     {"ПОСАДКА [L]", "LANDING L"},
     {"ПОСАДОЧНЫЙ ПАД", "LANDING PAD"},
-    {"ПОТРЕБЛЕНИЕ", "CONSUMPTION"},
+    {"ПОТРЕБЛЕНИЕ", "DEMAND"},
     {"ПОШАГОВО", "TURN-BASED"},
     {"ПРАВ", "RIGHT"},
     {"ПРАВ, КОРМА, ЛЕВ И НИЗ (ОБЗОР ПЫЛИ ПРИ ВЗЛЁТЕ).", "RIGHT, REAR, LEFT AND DOWN (DUST VIEW DURING TAKEOFF)."},

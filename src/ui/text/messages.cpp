@@ -117,7 +117,7 @@ constexpr Row ROWS[] = {
     {"ПРОИЗВОДСТВО ВАНТРЕЛ", "VANTREL PRODUCTION"},
     {"ТОЧКА СПАВНА", "SPAWN POINT"},
     {"НА МЕСТЕ", "ON SITE"},
-    {"ЕЩЁ НЕ ПРИШЁЛ", "NOT HERE YET"},
+    {"ОЖИДАЕТСЯ", "EXPECTED"},
     {"ГОТОВНОСТЬ, %", "PROGRESS, %"},
     {"БАЛАНС СЕТИ", "GRID BALANCE"},
     {"НЕТ ЗАКАЗА", "NO ORDERS"},

@@ -71,6 +71,7 @@ private:
     struct Stream {
         tcp::socket socket;
         std::string unsent;
+        bool broken = false; // a write has taken the error, so the read will see a mere end
         std::array<char, 1024> buffer;
     };
 
@@ -101,14 +102,14 @@ private:
         Stream& stream = *found->second;
         asio::error_code error;
         stream.unsent.erase(0, stream.socket.write_some(asio::buffer(stream.unsent), error));
-        if (error && error != asio::error::would_block) return; // the read will find it too
-        if (!stream.unsent.empty())
+        if (error && error != asio::error::would_block) stream.broken = true;
+        if (!stream.unsent.empty() && !stream.broken)
             stream.socket.async_wait(tcp::socket::wait_write, [this, client](asio::error_code) { flush(client); });
     }
 
     void await_bytes(ClientId client, const std::shared_ptr<Stream>& stream) {
         stream->socket.async_read_some(asio::buffer(stream->buffer), [this, client, stream](auto error, usize size) {
-            if (error) return server_.lose(client, error == asio::error::eof, now_s());
+            if (error) return server_.lose(client, error == asio::error::eof && !stream->broken, now_s());
             server_.receive(client, {stream->buffer.data(), size}, now_s());
             if (stream->socket.is_open()) await_bytes(client, stream);
         });

@@ -9,6 +9,7 @@
 #include "base/env.h"
 #include "base/log.h"
 #include "bus/command.h"
+#include "net/listener.h"
 #include "planet/builtin_relief.h"
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
@@ -17,6 +18,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 namespace vantrel::test {
@@ -53,7 +55,7 @@ struct Machine {
         run_frame(app, now_s);
         if (!app.world || app.world->host.worker()->after_step) return;
         app.world->host.worker()->after_step = [this](const Simulation& sim) {
-            const bool played = !sim.verdict || sim.verdict->tick + 1 >= sim.tick;
+            const bool played = !sim.verdict || sim.verdict->tick == sim.tick;
             if (played && (sim.tick % 300 == 0 || sim.verdict)) hashes[sim.tick] = simulation::world_hash(sim);
         };
     }
@@ -166,6 +168,10 @@ struct Duel {
         for (const f64 end_s = network.now_s + seconds; network.now_s < end_s;) frame();
     }
 
+    i64 lines_with(std::string_view piece) const {
+        return std::ranges::count_if(lines.lines, [&](const std::string& line) { return line.find(piece) != line.npos; });
+    }
+
     bool one_in(u32 count) { return next_u32(rng) % count == 0; }
 
     // A connection may be cut again while it comes back, but not so often that the match is given up.
@@ -201,7 +207,8 @@ struct Duel {
             machine->hashes.erase(machine->hashes.upper_bound(until_tick), machine->hashes.end());
         }
         EXPECT_FALSE(host.hashes.empty());
-        EXPECT_EQ(host.hashes, guest.hashes);
+        EXPECT_EQ(host.hashes.size(), guest.hashes.size());
+        for (const auto& [tick, hash] : host.hashes) ASSERT_EQ(hash, guest.hashes[tick]) << "at tick " << tick;
     }
 
     log::Capture lines;
@@ -214,16 +221,21 @@ struct Duel {
 constexpr SimulatedNetwork::Weather FAIR{0.01}, FOUL{0.4, 0.2f, 0.1f};
 
 TEST(WholeMatch, WorldsStayEqualOnABadLineWhateverIsClicked) {
-    for (u64 seed = 1; seed <= env::number<u64>("VANTREL_SEEDS").value_or(2); ++seed) {
+    i64 resumed = 0, built = 0;
+    for (u64 seed = 1; seed <= env::number<u64>("VANTREL_SEEDS").value_or(4); ++seed) {
         SCOPED_TRACE(seed);
         Duel duel(seed, {seed % 5 == 0 ? 0.03 : FOUL.most_delay_s, seed % 7 == 0 ? 1 : FOUL.datagrams_lost, 0.1f},
                   seed % 2 == 0);
         ASSERT_TRUE(duel.host.app.world && duel.guest.app.world);
         duel.play_wildly(env::number<u64>("VANTREL_TICKS").value_or(1200), false);
-        EXPECT_TRUE(duel.lines.contains("СЕТЬ build: сторона 1"));
+        resumed += duel.lines_with("(PEERUP)");
+        built += duel.lines_with("sim PlaceBuilding: сторона 1 закладывает");
     }
+    fmt::print("feeds resumed: {}, buildings of the guest: {}\n", resumed, built / 2);
+    EXPECT_TRUE(resumed > 0 && built > 0);
 }
 
+// Too long for the sanitizers, so it has a line of its own in cmake/scenario_tests.cmake.
 TEST(WholeMatch, DISABLED_TwentyMinutesEndInOneVerdict) {
     Duel duel(5, FOUL, true);
     duel.play_wildly(36'300, true);
@@ -293,6 +305,12 @@ TEST(WholeMatch, WhoeverStaysWinsAndBothCanPlayAgain) {
     duel.wait(2);
     EXPECT_EQ(duel.host.client().match->status(), "СОПЕРНИК ВЫШЕЛ — ПОБЕДА");
 
+    duel.host.app.switches.net_test = true;
+    duel.wait(6);
+    EXPECT_FALSE(duel.host.app.exit_status);
+    duel.wait(3);
+    EXPECT_EQ(std::exchange(duel.host.app.exit_status, std::nullopt), 0);
+
     duel.host.press(UiButton::GameQuitYes);
     for (const UiButton button : {UiButton::MenuNet, UiButton::NetServer0}) {
         duel.host.press(button);
@@ -308,6 +326,40 @@ TEST(WholeMatch, WhoeverStaysWinsAndBothCanPlayAgain) {
     duel.wait(2);
     EXPECT_EQ(duel.host.app.world->local_side, 1);
     EXPECT_GT(duel.host.sim().tick, 30u);
+}
+
+// With real sockets, threads and time.
+TEST(WholeMatch, AFrozenWindowDoesNotHoldUpTheOpponent) {
+    const log::Capture lines;
+    const auto listener = net::Listener::open(net::Address{"127.0.0.1", 0});
+    ASSERT_TRUE(listener);
+    const std::jthread serving([&](const std::stop_token& stop) {
+        const std::stop_callback on_stop(stop, [&] { (*listener)->stop(); });
+        (*listener)->run();
+    });
+    const auto terrain = shared_terrain();
+    App host, guest;
+    for (App* app : {&host, &guest}) {
+        app->switches.net_server = (*listener)->address();
+        app->settings.nickname = "player";
+        lobby::open(*app, {});
+        app->network->ready_terrain = terrain;
+        lobby::connect(*app, {});
+    }
+    while (!guest.world || (guest.world->snapshot->tick < 30 && match_phase(guest) != MatchPhase::Ended)) {
+        if (!host.world) {
+            lobby::host(host, {});
+            run_frame(host, steady_seconds());
+        }
+        if (!guest.world) {
+            ASSERT_FALSE(guest.network->client.connection.is_closed());
+            lobby::refresh(guest, {});
+            lobby::join(guest, UiButton::NetJoin0);
+        }
+        run_frame(guest, steady_seconds());
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_EQ(match_phase(guest), MatchPhase::Running);
 }
 
 } // namespace

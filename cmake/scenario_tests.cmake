@@ -95,11 +95,11 @@ scenario_test(CrewsAreSavedAtOnce 0 "экстрактор 4 рабочих, це
 scenario_test(CrewsSavedAtOnceAreLoaded 0 "экстрактор 10 рабочих, цех 14 .*CARRIERTEST_RESULT OK" AFTER:CrewsAreSavedAtOnce LOADSLOT=11 CARRIERTEST=check)
 
 # Network and language models
-add_test(NAME scenario.TwentyMinutesOnABadLine COMMAND net_tests --gtest_also_run_disabled_tests --gtest_filter=*.DISABLED_*)
-set_tests_properties(scenario.TwentyMinutesOnABadLine PROPERTIES LABELS long)
+add_test(NAME net.TwentyMinutesOnABadLine COMMAND net_tests --gtest_also_run_disabled_tests --gtest_filter=*.DISABLED_*)
+set_tests_properties(net.TwentyMinutesOnABadLine PROPERTIES LABELS long)
 if(NOT WIN32)
     add_test(NAME scenario.TwoPlayersCannotFly COMMAND ${PROJECT_SOURCE_DIR}/tests/net/two_players ${PROJECT_BINARY_DIR})
-    set_tests_properties(scenario.TwoPlayersCannotFly PROPERTIES ENVIRONMENT QORV_HOPNETTEST=1 LABELS long)
+    set_tests_properties(scenario.TwoPlayersCannotFly PROPERTIES ENVIRONMENT QORV_HOPNETTEST=1 LABELS "long;HOPNETTEST")
 endif()
 
 # Matches and demonstrations

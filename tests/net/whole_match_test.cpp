@@ -169,7 +169,8 @@ struct Duel {
     }
 
     i64 lines_with(std::string_view piece) const {
-        return std::ranges::count_if(lines.lines, [&](const std::string& line) { return line.find(piece) != line.npos; });
+        return std::ranges::count_if(lines.lines,
+                                     [&](const std::string& line) { return line.find(piece) != line.npos; });
     }
 
     bool one_in(u32 count) { return next_u32(rng) % count == 0; }

@@ -105,8 +105,9 @@ Script inspect_on_foot(Visit& visit, DVec3 workshop, DVec3 heading) {
     s.push(cmd::Select{{inspector}});
     s.push(cmd::Move{lookout});
     s.say("WORKSHOPTEST 10: инспектор #{} выделен и направлен к цеху через BUS", inspector.value);
-    co_await expect(
-        visit, [&] { return s.unit_distance_to(lookout, inspector) < 2.5; }, 30, "инспектор не дошёл к цеху за 30 с");
+    // Queries run ahead of the picture, and the eye button goes by the selection that is shown.
+    const Condition has_arrived = [&] { return s.snapshot().selected && s.unit_distance_to(lookout, inspector) < 2.5; };
+    co_await expect(visit, has_arrived, 30, "инспектор не дошёл к цеху за 30 с");
     s.say("WORKSHOPTEST 11: инспектор прибыл к боковой точке входа (Query::UnitPose)");
 
     visit.press(UiButton::FirstPersonToggle);

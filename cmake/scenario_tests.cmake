@@ -103,6 +103,9 @@ if(NOT WIN32)
 endif()
 
 # Matches and demonstrations
+scenario_test(ViewerStandsOnTheRamp 0 "RAMPFP: доля 0.50 [^\n]*на настиле да" HOPDEMO=rampfp RAMPFPT=0.5 --ticks 2)
+scenario_test(SmallColonyIsBuilt 0 "CEXDEMO: тестовая.*зданий 6.0стр" CEXDEMO=1 COLONYWATCH=1 COLONYWATCH_PERIOD=60 UIPATH=MenuPlay --ticks 2100)
+scenario_test(BuildingsStandInARow 0 "зданий 6.2стр" BCAM=1 POWERCUT=1 BUILDDEMO=1 COLONYWATCH=1 COLONYWATCH_PERIOD=1 UIPATH=MenuPlay --ticks 300)
 scenario_test(MarchInTheOpen 0 "3001 вантрел.*MARCHTEST_RESULT OK: 18" LONG MARCHTEST=1 --ticks 3000)
 scenario_test(MarchThroughTheBase 0 "3001 вантрел.*MARCHTEST_RESULT OK: 26" LONG MARCHTEST=base --ticks 3000)
 scenario_test(MarchNeedsABase 1 "MARCHTEST_RESULT FAIL: вражеской базы нет" MARCHTEST=base NOENEMY=1 --ticks 300)

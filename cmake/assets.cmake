@@ -4,8 +4,12 @@ set(VANTREL_HOST_BUILD "" CACHE PATH "A finished build for this machine, whose g
 # gen cannot link the library that holds its output, so it compiles the few files it shares with it.
 file(GLOB gen_sources CONFIGURE_DEPENDS tools/gen/*.cpp tools/gen/*.h)
 list(APPEND gen_sources src/planet/asset_container.cpp src/planet/image.cpp src/planet/relief_ramp.cpp)
-add_executable(gen ${gen_sources})
-target_link_libraries(gen PRIVATE vantrel_base PNG::PNG JPEG::JPEG)
+# What writes map packs stands apart: the container does not depend on it, and tests use the writer too.
+add_library(pack_writer STATIC tools/gen/pack/pack_writer.cpp)
+target_include_directories(pack_writer INTERFACE tools/gen/pack)
+target_link_libraries(pack_writer PRIVATE vantrel_base ZLIB::ZLIB zstd::libzstd_static)
+add_executable(gen ${gen_sources} tools/gen/pack/own_pack.cpp src/planet/terrain.cpp)
+target_link_libraries(gen PRIVATE pack_writer vantrel_base PNG::PNG JPEG::JPEG)
 if(MSVC)
     set_source_files_properties(src/planet/image.cpp PROPERTIES COMPILE_OPTIONS /wd4611) # setjmp in C++
 else()

@@ -49,6 +49,20 @@ endforeach()
 
 target_link_libraries(audio_tests PRIVATE vorbisenc vantrel_audio)
 
+# The map pack that tests play on.
+set(test_pack ${PROJECT_BINARY_DIR}/test_pack)
+add_custom_command(
+    OUTPUT ${test_pack}/vantrel.manifest.json
+    COMMAND ${host_gen} --pack ${test_pack}
+    DEPENDS ${container} tools/gen/pack/own_pack.cpp tools/gen/pack/pack_writer.cpp
+    COMMENT "Generating the map pack for tests"
+    VERBATIM)
+add_custom_target(make_test_pack DEPENDS ${test_pack}/vantrel.manifest.json)
+add_dependencies(make_test_pack vantrel_assets)
+target_link_libraries(pack_tests PRIVATE pack_writer vantrel_game)
+target_compile_definitions(pack_tests PRIVATE TEST_PACK="${test_pack}")
+add_dependencies(pack_tests make_test_pack)
+
 # The same functions must give the same bits when the compiler may use fused multiply-add.
 if(NOT MSVC)
     add_executable(exact_math_fma_tests src/base/exact_math.cpp tests/base/exact_math_test.cpp)

@@ -23,6 +23,7 @@ struct OutsideCommanders;
 class Sound;
 struct Display;
 class ReliefStore;
+class MarsPack;
 struct MenuState;
 struct Network;
 struct Spectator;
@@ -47,9 +48,10 @@ struct App {
     MenuBatch menu;                        // as the last frame laid it out
     std::unique_ptr<MenuState> menu_state; // never null
     BusQueue bus;
-    GameMode mode = GameMode::Ordinary;  // of the next world
-    bool stepped = false;                // worlds go by the frames' time, without a thread
-    std::unique_ptr<ReliefStore> relief; // never null
+    GameMode mode = GameMode::Ordinary;   // of the next world
+    bool stepped = false;                 // worlds go by the frames' time, without a thread
+    std::unique_ptr<ReliefStore> relief;  // never null
+    std::shared_ptr<const MarsPack> pack; // for the next world
     std::unique_ptr<World> world;
     std::unique_ptr<OutsideCommanders> commanders; // never null
     std::unique_ptr<Spectator> spectator;          // steers the camera in the player's place

@@ -91,6 +91,9 @@ Switches switches_from_env() {
     switches.net_test = env::is_set("QORV_NETTEST");
     switches.live_pictures = !env::is_set("QORV_HOPNETTEST");
     switches.deck_profile = env::is_set("QORV_DECKPERF");
+    switches.backend_forced = env::is_set("QORV_TERRAIN_BACKEND");
+    switches.pack_colours = env::get("QORV_SURFACE") != "legacy";
+    switches.detail_window = !env::is_set("QORV_NOWIN");
     switches.scene = scene_from_env();
     return switches;
 }

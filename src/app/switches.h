@@ -41,6 +41,9 @@ struct Switches {
     bool live_pictures = true; // of a running match, every twenty seconds
     bool deck_profile = false;
     audio::AudioSwitches audio;
+    bool backend_forced = false; // the quality of the maps in the settings does not count
+    bool pack_colours = true;
+    bool detail_window = true;
     SceneSwitches scene;
 };
 

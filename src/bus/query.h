@@ -33,6 +33,9 @@ struct UiList {};
 struct VisibleUnits {
     std::optional<Side> side; // none: both
 };
+struct MapSample {
+    DVec3 direction;
+};
 struct AiScreen {
     Side side = 0;
 };
@@ -84,6 +87,12 @@ struct Units {
         Side side = 0;
     };
     std::vector<Entry> units;
+};
+struct MapSample {
+    bool ok = false; // only on the ground of a map pack
+    f32 height_m = 0, slope = 0, buildability = 0, ice_probability = 0;
+    u16 material_id = 0;
+    std::string material_name;
 };
 struct AiScreen {
     std::shared_ptr<const AiWorldView> view; // null for a side without a commander

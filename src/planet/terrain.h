@@ -2,9 +2,12 @@
 
 #include "base/vec.h"
 
+#include <memory>
 #include <vector>
 
 namespace vantrel {
+
+class SurfaceClassifier;
 
 // An equirectangular height map in metres: row 0 is the north pole, the last row the south pole.
 struct TerrainGrid {
@@ -30,6 +33,7 @@ struct Terrain {
     u64 seed = 0;
     f64 flat_height_m = 0.0;
     bool flat = true;
+    std::shared_ptr<const SurfaceClassifier> pack_surface; // shapes the deposits; only on the ground of a map pack
 
     // The ground as played, in metres above the sphere. `dir` is a unit vector.
     f64 height_at(DVec3 dir) const;

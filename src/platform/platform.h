@@ -40,6 +40,11 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
 void allow_many_sockets();
 
 void name_this_thread(const char* name);
+// To below normal, for work that can wait.
+void lower_this_thread_priority();
+
+// Of the drives that Windows has now; none on other systems.
+std::string drive_letters();
 
 // Keeps the machine and its screen from sleeping while the program runs; false when the system refuses.
 bool keep_awake();

@@ -58,6 +58,11 @@ void allow_many_sockets() {
 
 void name_this_thread(const char* name) { pthread_setname_np(pthread_self(), name); }
 
+// Linux keeps this value for each thread.
+void lower_this_thread_priority() { setpriority(PRIO_PROCESS, 0, 5); }
+
+std::string drive_letters() { return {}; }
+
 // Here the window sees to it, by holding off the screen saver.
 bool keep_awake() { return true; }
 

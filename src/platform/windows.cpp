@@ -119,6 +119,16 @@ void name_this_thread(const char* name) {
     if (address) reinterpret_cast<Describe>(address)(GetCurrentThread(), widen(name).c_str());
 }
 
+void lower_this_thread_priority() { SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_BELOW_NORMAL); }
+
+std::string drive_letters() {
+    std::string letters;
+    const DWORD present = GetLogicalDrives();
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (present >> (letter - 'A') & 1) letters += letter;
+    return letters;
+}
+
 bool keep_awake() { return SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED | ES_DISPLAY_REQUIRED) != 0; }
 
 } // namespace vantrel::platform

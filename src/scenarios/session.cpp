@@ -6,6 +6,7 @@
 #include "app/sound.h"
 #include "app/watchdog.h"
 #include "app/world/life_cycle.h"
+#include "app/world/planet_pack.h"
 #include "app/world/relief_store.h"
 #include "app/world/start_save.h"
 #include "app/world/world.h"
@@ -75,6 +76,7 @@ Status Session::bring_up(Form form) {
     }
     log::info("qorv", "Шина команд: протокол BUS/23");
     apply_settings(app, settings::load());
+    open_chosen_pack(app);
     prepare_commanders(*app.commanders);
     app.sound = std::make_unique<Sound>(app.switches.audio, app.settings, form == InWindow);
 

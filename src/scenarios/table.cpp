@@ -34,6 +34,7 @@ Seed scale_comparison, building_row, construction_site;
 Play site_demo, march, match_watch;
 
 // Pictures and speed
+Play map_flight;
 Play shadow_stress;
 
 // Stand and probes
@@ -91,6 +92,7 @@ constexpr Row ROWS[] = {
     {"MATCH", "QORV_MATCH", nullptr, "screenshots/match_live", FROM_MENU, match_watch},
 
     // Pictures and speed
+    {"MAPTEST", "QORV_MAPTEST", nullptr, "", NEEDS_DISPLAY, map_flight},
     {"SHADOWSTRESS", "QORV_SHADOWSTRESS", "QORV_SHADOWSTRESSDIR", "screenshots/shadowstress", NO_INTRO | NEEDS_DISPLAY, shadow_stress},
 
     // Stand and probes

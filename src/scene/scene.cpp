@@ -127,6 +127,7 @@ void Scene::build_renderers() {
 void Scene::begin_world(u64 seed) {
     build_renderers();
     renderers_->globe.reseed_noise(seed);
+    renderers_->globe.pack_maps = {};
     renderers_->rocks.reset(seed);
     renderers_->markers.reset(seed);
     renderers_->hoppers.reset();
@@ -135,6 +136,8 @@ void Scene::begin_world(u64 seed) {
     renderers_->tracks.reset();
     renderers_->bubbles.reset();
 }
+
+globe::PackMaps& Scene::pack_maps() { return renderers_->globe.pack_maps; }
 
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
     build_renderers();

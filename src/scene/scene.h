@@ -13,6 +13,9 @@ struct Renderers;
 namespace sky {
 struct SkyRenderer;
 }
+namespace globe {
+class PackMaps;
+}
 
 // The picture of the world: every renderer, updated and drawn in their order.
 class Scene {
@@ -26,6 +29,8 @@ public:
 
     // Forgets all that was shown of the world before.
     void begin_world(u64 seed);
+    // Empty at the beginning of each world.
+    globe::PackMaps& pack_maps();
 
     void update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context);
     // The shadows, then the world. Gives the pass in which the interface goes on top.

@@ -4,6 +4,7 @@
 #include "craters.h"
 #include "icon.h"
 #include "maps.h"
+#include "pack/own_pack.h"
 #include "planet/asset_container.h"
 #include "platform/platform.h"
 
@@ -12,8 +13,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* USAGE = "usage: gen SOURCE_FOLDER CONTAINER\n"
-                              "       gen --unpack CONTAINER FOLDER";
+constexpr const char* USAGE =
+    "usage: gen SOURCE_FOLDER CONTAINER\n"
+    "       gen --unpack CONTAINER FOLDER\n"
+    "       gen --pack FOLDER [--sharp]    a map pack from the assets.bin beside this program";
 
 struct Recipe {
     const char* name;
@@ -70,6 +73,9 @@ Status unpack(const fs::path& container, const fs::path& folder) {
 Status run(const std::vector<std::string>& arguments) {
     const auto path = [&](usize i) { return files::path_from_utf8(arguments[i]); };
     if (arguments.size() == 3 && arguments[0] == "--unpack") return unpack(path(1), path(2));
+    const bool sharp = arguments.size() == 3 && arguments[2] == "--sharp";
+    if ((arguments.size() == 2 || sharp) && arguments[0] == "--pack")
+        return write_own_pack(platform::program_path().parent_path() / "assets.bin", path(1), sharp);
     if (arguments.size() == 2 && !arguments[0].starts_with("--")) return generate(path(0), path(1));
     return Error{USAGE};
 }

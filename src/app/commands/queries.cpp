@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/world/intake.h"
+#include "app/world/planet_pack.h"
 #include "bus/shapes_reply.h"
 #include "bus/state_json.h"
 #include "simulation/snapshot/snapshot.h"
@@ -81,6 +82,21 @@ reply::Units answer_query(const App& app, query::VisibleUnits asked) {
             visible.units.push_back({unit, place, lon(place), lat(place), side});
     }
     return visible;
+}
+
+reply::MapSample answer_query(const App& app, const query::MapSample& asked) {
+    if (!app.world || !app.world->pack || !is_direction(asked.direction)) return {};
+    WorldPack& used = *app.world->pack;
+    const auto values = used.sampler.sample(normalize(asked.direction), used.pack->max_lod(PackLayer::Height));
+    if (!values) return {};
+    const MaskValues& masks = values->masks;
+    return {true,
+            values->height_m,
+            masks.slope,
+            masks.buildability(),
+            masks.ice_probability,
+            masks.material_id,
+            mars_layers::geology_unit_name(masks.material_id)};
 }
 
 reply::AiScreen answer_query(const App& app, query::AiScreen asked) {

@@ -15,6 +15,7 @@ reply::Building answer_query(const App& app, const query::BuildingNear& asked);
 reply::Json answer_query(const App& app, query::State);
 reply::Json answer_query(const App& app, query::UiList);
 reply::Units answer_query(const App& app, query::VisibleUnits asked);
+reply::MapSample answer_query(const App& app, const query::MapSample& asked);
 reply::AiScreen answer_query(const App& app, query::AiScreen asked);
 reply::Json answer_query(const App& app, const query::ViewerShapes& asked);
 

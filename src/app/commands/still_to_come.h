@@ -29,13 +29,6 @@ inline constexpr std::initializer_list<UiButton::Code> BUTTONS_TO_COME = {
     // In the game: toggles, build cards and panels
 
     // Settings
-    UiButton::SettingsQualityLegacy,
-    UiButton::SettingsQualityPack,
-    UiButton::SettingsPack0,
-    UiButton::SettingsPack1,
-    UiButton::SettingsPack2,
-    UiButton::SettingsPack3,
-    UiButton::SettingsPack4,
 
     // Saves and import
 

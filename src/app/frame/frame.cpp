@@ -15,6 +15,7 @@
 #include "app/spectator/spectator.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
+#include "app/world/planet_pack.h"
 #include "scene/timed.h"
 
 namespace vantrel {
@@ -148,6 +149,7 @@ constexpr Stage STAGES[] = {
     {always, call_hook<&Hooks::after_layout>},
 
     // Drawing.
+    {on_screen, refresh_detail_window},
     {on_screen, draw},
     {on_screen, present},
     {on_screen, serve_screenshot},

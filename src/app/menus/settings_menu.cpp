@@ -3,8 +3,11 @@
 #include "app/app.h"
 #include "app/apply_settings.h"
 #include "app/menus/menu_state.h"
+#include "app/world/planet_pack.h"
 #include "base/log.h"
 #include "bus/command.h"
+#include "runner/start/ground.h"
+#include "settings/pack_folders.h"
 #include "ui/addresses.h"
 
 #include <algorithm>
@@ -45,13 +48,28 @@ void keep(App& app) {
     apply_simple_settings(app);
 }
 
+void look_for_packs(App& app) {
+    app.menu_state->pack_folders = settings::pack_candidates(app.settings.pack_path, pack_folder_from_env());
+}
+
+void tell_of_pack(App& app) {
+    const bool was_tried = app.settings.quality && app.settings.pack_path;
+    app.menu_state->pack_status = app.pack ? fmt::format("ПАК ОТКРЫТ: {}", app.pack->stem)
+                                  : was_tried ? "ПАК НЕ ОТКРЫЛСЯ — ВЫБЕРИ ПАПКУ ИЗ СПИСКА"
+                                              : "ВЫБЕРИ ПАПКУ ПАКА ИЗ СПИСКА";
+}
+
 } // namespace
 
 void store_settings(App& app) {
     if (!settings::save(app.settings)) app.notice.show("НАСТРОЙКИ НЕ ЗАПИСАНЫ: ОНИ ДЕЙСТВУЮТ ДО ВЫХОДА ИЗ ИГРЫ");
 }
 
-void open_settings(App& app, UiButton) { app.ui.open.settings = true; }
+void open_settings(App& app, UiButton) {
+    look_for_packs(app);
+    tell_of_pack(app);
+    app.ui.open.settings = true;
+}
 
 void close_settings(App& app, UiButton) {
     store_settings(app);
@@ -118,6 +136,33 @@ void switch_vsync(App& app, UiButton) {
     app.settings.vsync = !app.settings.vsync;
     keep(app);
     log::info("qorv", "НАСТРОЙКИ: вертикальная синхронизация = {}", app.settings.vsync ? "ВКЛ" : "ВЫКЛ");
+}
+
+void choose_builtin_maps(App& app, UiButton) {
+    app.settings.quality = false;
+    store_settings(app);
+    log::info("qorv", "НАСТРОЙКИ: качество карт = СТАРОЕ (лёгкие ассеты)");
+}
+
+void choose_pack_maps(App& app, UiButton) {
+    app.settings.quality = true;
+    store_settings(app);
+    look_for_packs(app);
+    if (!app.pack) open_chosen_pack(app);
+    tell_of_pack(app);
+    log::info("qorv", "НАСТРОЙКИ: качество карт = НАУЧНОЕ (пак MarsPack)");
+}
+
+void choose_pack_folder(App& app, UiButton row) {
+    const std::vector<std::string>& folders = app.menu_state->pack_folders;
+    const usize index = row.code - SettingsPack0;
+    if (index >= folders.size()) return;
+    app.settings.pack_path = folders[index];
+    app.settings.quality = true;
+    store_settings(app);
+    open_chosen_pack(app);
+    tell_of_pack(app);
+    log::info("qorv", "НАСТРОЙКИ: выбран пак {}", folders[index]);
 }
 
 void answer_storage_prompt(App& app, UiButton answer) {

@@ -22,6 +22,11 @@ void set_bump_detail(App& app, UiButton button);
 void set_language(App& app, UiButton button);
 void switch_vsync(App& app, UiButton);
 
+// These three hold from the next world on.
+void choose_builtin_maps(App& app, UiButton);
+void choose_pack_maps(App& app, UiButton);
+void choose_pack_folder(App& app, UiButton row);
+
 void answer_storage_prompt(App& app, UiButton answer);
 void grant_file_access(App& app, UiButton);
 

@@ -6,9 +6,11 @@
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
 #include "app/world/intake.h"
+#include "app/world/planet_pack.h"
 #include "app/world/relief_store.h"
 #include "base/log.h"
 #include "bus/command.h"
+#include "runner/start/ground.h"
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/save_game.h"
@@ -17,6 +19,7 @@ namespace vantrel {
 namespace {
 
 constexpr f64 START_ALTITUDE_M = 50;
+constexpr f32 LOST_PACK_NOTICE_S = 10;
 constexpr f64 CLOSE_ALTITUDE_M = 40;
 
 void show_progress(App& app, f32 progress) {
@@ -52,6 +55,7 @@ void settle_camera(OrbitCamera& camera, World& world, const SaveGame* save) {
 WorldSetup next_world_setup(const App& app, bool repeatable) {
     WorldSetup setup = simulation::setup_from_env(repeatable);
     setup.mode = app.mode;
+    if (!app.switches.backend_forced) setup.params.pack = app.settings.quality;
     return setup;
 }
 
@@ -60,13 +64,17 @@ Status start_world(App& app, const WorldSetup& setup) {
     show_progress(app, 0.08f);
     if (app.display) app.display->scene.build_renderers();
     show_progress(app, 0.2f);
-    auto terrain = app.relief->ground_for(setup.params);
-    if (!terrain) return terrain.error();
-    start_world(app, setup, std::move(*terrain));
+    const auto ground = make_ground(setup.params, pack_for(app, setup),
+                                    [&](const WorldParams& params) { return app.relief->ground_for(params); });
+    if (!ground) return ground.error();
+    start_world(app, setup, ground->terrain, ground->pack);
+    if (setup.save && setup.params.pack && !ground->pack)
+        app.notice.show("ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ", LOST_PACK_NOTICE_S);
     return Ok{};
 }
 
-void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain) {
+void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain,
+                 std::shared_ptr<const MarsPack> pack) {
     if (app.world) return;
     show_progress(app, 0.32f);
     StartedWorld started = build_world(app, setup, std::move(terrain));
@@ -90,10 +98,12 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     }
     show_progress(app, 0.9f);
     if (app.display) app.display->scene.begin_world(setup.params.seed);
+    if (pack) take_up_pack(app, std::move(pack));
     show_progress(app, 1);
 }
 
 bool start_game(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> ready_terrain) {
+    app.notice = {};
     app.ui.open.loading = true;
     if (ready_terrain) start_world(app, setup, std::move(ready_terrain));
     const Status started = start_world(app, setup);
@@ -104,7 +114,6 @@ bool start_game(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain
         return false;
     }
     app.ui.open = {};
-    app.notice = {};
     return true;
 }
 

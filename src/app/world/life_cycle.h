@@ -10,7 +10,8 @@ WorldSetup next_world_setup(const App& app, bool repeatable = false);
 
 // The world is then held, with the camera over its start. Does nothing while another one is loaded.
 Status start_world(App& app, const WorldSetup& setup);
-void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain);
+void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain,
+                 std::shared_ptr<const MarsPack> pack = {});
 
 // The same for a player who chose it in a menu: behind the loading screen, and with the menus closed afterwards.
 // When it fails, a notice says why.

@@ -14,6 +14,7 @@
 namespace vantrel {
 
 class SimThread;
+struct WorldPack;
 struct Pilot;
 
 // Where the simulation lives: held here at first, on its own thread once it has been handed off.
@@ -56,6 +57,7 @@ struct World {
     bool paused = false;  // as the host was last told
     SpecTablePtr specs;
     std::optional<u64> rock_field;
+    std::unique_ptr<WorldPack> pack; // only if its ground came from one
 
     DVec3 start_point;
     std::optional<DVec3> opponent_start;

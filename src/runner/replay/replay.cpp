@@ -1,7 +1,7 @@
 #include "runner/replay/replay.h"
 
 #include "base/text.h"
-#include "planet/builtin_relief.h"
+#include "runner/start/ground.h"
 #include "simulation/step.h"
 
 namespace vantrel {
@@ -63,9 +63,10 @@ Result<RunOptions> parse_run_options(std::span<const std::string> arguments, Run
 }
 
 Result<Replay> start_replay(const WorldSetup& setup, std::vector<TimedCommand> commands) {
-    const auto terrain = terrain::builtin_relief(setup.params);
-    if (!terrain) return terrain.error();
-    StartedWorld world = simulation::start_world(setup, *terrain);
+    const auto ground =
+        make_ground(setup.params, setup.params.pack ? open_planet_pack(pack_folder_from_env()) : nullptr);
+    if (!ground) return ground.error();
+    StartedWorld world = simulation::start_world(setup, ground->terrain);
     Replay replay{std::move(world.sim)};
     for (WorldCommand& command : world.commands) replay.schedule.file({{std::move(command)}});
     replay.schedule.file(std::move(commands));

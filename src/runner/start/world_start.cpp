@@ -66,7 +66,7 @@ StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrai
         apply_command(sim, cmd::DeclareWar{0}); // no order on the wire could
         rebuild_obstacles(sim);
     }
-    sim.origin = {params.seed, params.focus, params.pack};
+    sim.origin = {params.seed, params.focus, terrain->pack_surface != nullptr};
     sim.terrain = std::move(terrain);
     sim.rock_field = sim.deposit_seed = params.seed;
 

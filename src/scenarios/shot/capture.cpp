@@ -7,6 +7,7 @@
 #include "app/interface/interface.h"
 #include "app/picture_file.h"
 #include "app/world/intake.h"
+#include "app/world/planet_pack.h"
 #include "base/env.h"
 #include "base/log.h"
 #include "scenarios/shot/building_scene.h"
@@ -124,6 +125,7 @@ Status capture_shot(App& app, const std::filesystem::path& path) {
     begin_site_demo(app);
     count_site_grid(app);
     print_sky(app);
+    build_detail_window_now(app);
     warm_up(app);
     play_live(app, stage);
     draw_picture(app);

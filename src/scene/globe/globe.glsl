@@ -32,7 +32,7 @@ void main() {
     vec3 place = map_place(up, chart.pixel_m);
     slope = mix(slope, grid_slope(place, up), map_share);
 
-    vec3 albedo = toned(planet_colour(place), detail.tone, detail.hue) * side_light(slope, detail.slope, up);
+    vec3 albedo = toned(planet_colour(place, position), detail.tone, detail.hue) * side_light(slope, detail.slope, up);
     float sunlight = sunlight_on_ground(position, normalize(mesh_normal));
     Surface surface = Surface(position, ground_normal(position, slope, detail.slope, up), albedo, 0.0, 1.0, vec3(0.0));
     colour = vec4(light_surface(surface, sunlight), 1.0);

@@ -38,15 +38,21 @@ void GlobeRenderer::update(const Frame& frame) {
         look_.grid_texel_m = frame.terrain.metres_per_texel;
     }
     look_.level = min<u8>(forced_level_.value_or(frame.options.bump_detail), 2);
+    const u32 colour_rows = colours().desc.height;
+    look_.slope_level = std::log2(f32(slope_map_.desc.height) / f32(colour_rows));
     gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
+    gpu::write_block(pack_block_,
+                     pack_maps.block(frame.view.eye, look_.tones ? frame.camera.altitude_m : INF, colour_rows));
 }
 
 void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
     gpu::bind(pass, 3, block_);
-    gpu::bind(pass, 1, colour_map_, map_sampler_);
+    gpu::bind(pass, 4, pack_block_);
+    gpu::bind(pass, 1, colours(), map_sampler_);
     gpu::bind(pass, 2, slope_map_, map_sampler_);
     gpu::bind(pass, 3, relief_tiles_, tile_sampler_);
     gpu::bind(pass, 4, noise_lut_, tile_sampler_);
+    pack_maps.bind(pass);
 }
 
 void GlobeRenderer::draw(gpu::Pass& pass) const {

@@ -3,6 +3,7 @@
 #include "gpu/pass.h"
 #include "scene/globe/cap.h"
 #include "scene/globe/ground_block.h"
+#include "scene/globe/pack_maps.h"
 #include "scene/switches.h"
 
 namespace vantrel {
@@ -18,14 +19,18 @@ public:
     void reseed_noise(u64 seed);
     void update(const Frame& frame);
     void draw(gpu::Pass& pass) const;
-    // For shaders that include ground.glsl: uniform block 3 and textures 1 to 4.
+    // For shaders that include ground.glsl: uniform blocks 3 and 4, and textures 1 to 6.
     void bind_ground(gpu::Pass& pass) const;
 
     // The ground as it is drawn, in metres above the sphere; none outside the cap.
     std::optional<f64> visible_surface_height(DVec3 direction) const;
     const globe::Cap& cap() const { return cap_; }
 
+    globe::PackMaps pack_maps;
+
 private:
+    const gpu::Texture& colours() const { return pack_maps.colours() ? *pack_maps.colours() : colour_map_; }
+
     globe::Cap cap_;
     globe::GroundLook look_;
     std::optional<u8> forced_level_;
@@ -33,7 +38,7 @@ private:
     gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
     gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});
-    gpu::Buffer block_ = gpu::make_buffer("globe-globals");
+    gpu::Buffer block_ = gpu::make_buffer("globe-globals"), pack_block_ = gpu::make_buffer("globe-pack");
     gpu::Pipeline pipeline_;
 };
 

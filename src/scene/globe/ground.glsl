@@ -1,6 +1,7 @@
 // What the ground looks like at any place and from any distance. GlobeRenderer::bind_ground binds all of this.
 
 #include "scene/light/air.glsl"
+#include "scene/globe/pack.glsl"
 
 const float CHART_M = 1.7 * 3389500.0;
 const float FINEST_TILE_M = 3.6, OCTAVE_RATIO = 3.4;
@@ -20,7 +21,7 @@ layout(std140, binding = 3) uniform GroundBlock {
     float eye_radius_m;
     vec2 eye_place; // on the chart
     float grid_turn, grid_texel_m;
-    float level, relief_on, tones_on;
+    float level, relief_on, tones_on, slope_level;
     vec4 patches[2];
     Octave octaves[OCTAVE_COUNT];
 } ground;
@@ -126,11 +127,11 @@ vec3 map_place(vec3 up, float pixel_m) {
     return vec3(uv, log2(pixel_m / texel_m) - 0.4);
 }
 
-vec3 planet_colour(vec3 place) {
-    vec3 colour = textureLod(colour_map, place.xy, place.z).rgb;
+vec3 planet_colour(vec3 place, vec3 position) {
+    vec3 colour = with_pack(textureLod(colour_map, place.xy, place.z).rgb, place, position);
     float brightness = dot(colour, vec3(0.3, 0.6, 0.1));
     // The map shows Hellas under a winter's frost; away from the poles, what is pale is dust.
-    float pale = smoothstep(0.45, 0.8, colour.b / colour.r) * smoothstep(0.14, 0.3, brightness);
+    float pale = smoothstep(0.45, 0.8, colour.b / max(colour.r, 1e-4)) * smoothstep(0.14, 0.3, brightness);
     float polar = smoothstep(0.31, 0.37, abs(place.y - 0.5)), orbit = 1.0 - scene.atmosphere;
     colour *= mix(vec3(1.0), mix(vec3(1.1, 0.86, 0.68), vec3(1.0 + 1.1 * orbit) * vec3(1.0, 1.1, 1.25), polar), pale);
     // From orbit the basalt is slate grey and the dust ochre, as through a telescope.
@@ -143,7 +144,7 @@ vec3 planet_colour(vec3 place) {
 }
 
 vec3 grid_slope(vec3 place, vec3 up) {
-    vec2 code = textureLod(slope_map, place.xy + vec2(ground.grid_turn, 0.0), place.z).rg * 2.008 - 1.0;
+    vec2 code = textureLod(slope_map, place.xy + vec2(ground.grid_turn, 0.0), place.z + ground.slope_level).rg * 2.008 - 1.0;
     vec2 slope = SLOPE_KNEE * code / max(1.0 - abs(code), 0.05);
     vec3 east = normalize(vec3(up.z, 0.0, -up.x) + vec3(1e-9, 0.0, 0.0));
     return slope.x * east + slope.y * cross(up, east);

@@ -53,9 +53,13 @@ gpu::Texture load_colour_map() {
     if (!bytes) fatal("mars_color.jpg missing: " + bytes.error().message);
     auto picture = image::decode_rgba(*bytes);
     if (!picture) fatal("mars texture: " + picture.error().message);
-    blend_poles(*picture);
-    return gpu::make_mipmapped({"mars", gpu::Format::Rgba8Srgb, u32(picture->width), u32(picture->height)},
-                               picture->samples);
+    return make_colour_map("mars", *picture);
+}
+
+gpu::Texture make_colour_map(std::string_view label, RgbaImage& picture) {
+    blend_poles(picture);
+    return gpu::make_mipmapped({label, gpu::Format::Rgba8Srgb, u32(picture.width), u32(picture.height)},
+                               picture.samples);
 }
 
 gpu::Texture make_slope_map(const Terrain& terrain) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gpu/texture.h"
+#include "planet/image.h"
 
 namespace vantrel {
 struct Terrain;
@@ -11,6 +12,8 @@ namespace vantrel::globe {
 
 // Without "mars_color.jpg" the program ends.
 gpu::Texture load_colour_map();
+// Evens out the picture's poles.
+gpu::Texture make_colour_map(std::string_view label, RgbaImage& picture);
 
 // How the terrain's grid rises eastwards and northwards, texel for texel.
 gpu::Texture make_slope_map(const Terrain& terrain);

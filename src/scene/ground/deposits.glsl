@@ -97,7 +97,7 @@ void main() {
     float pit = dug * smoothstep(1.18, 1.0, edge) * (1.0 - cover * smoothstep(0.0, 0.15, share));
     float bank = smoothstep(0.9, 0.97, edge), riser = smoothstep(0.1, 0.9, -cos(3.0 * TAU * edge / 0.95 + 1.0));
     riser = mix(riser, 0.4, smoothstep(0.03, 0.12, chart.pixel_m / kind_share_seed_radius.w));
-    vec3 subsoil = mix(planet_colour(map_place(up, 1.0)), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
+    vec3 subsoil = mix(planet_colour(map_place(up, chart.pixel_m), position), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
     albedo = mix(albedo, subsoil * mix(0.3 + 0.3 * edge, 1.3, bank), pit / max(max(cover, pit), 0.01));
     vec3 pit_slope = normalize(from_middle + 1e-6) * mix(0.75 * riser * min(4.0 * edge, 1.0), -0.4, bank) + chart.axes * fine.xy * 0.9;
     slope = mix(slope, pit_slope, pit / max(max(cover, pit), 0.01));

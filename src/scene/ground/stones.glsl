@@ -85,7 +85,7 @@ void main() {
     vec3 hewn = mix(smooth_normal, facet * sign(dot(facet, smooth_normal)), kind == ORE || kind == ICE ? 0.8 : 0.3);
     vec4 rough = grain(grain_place, smooth_normal, ROCK_FACE_TILE);
     vec3 normal = normalize(hewn - rough.xyz * (kind == ICE ? 0.6 : 1.5));
-    vec3 soil = planet_colour(map_place(up, 1.0));
+    vec3 soil = planet_colour(map_place(up, 1.0), position);
 
     vec3 albedo = mix(vec3(0.088, 0.066, 0.056), soil, 0.3);
     float dust = 0.3 * smoothstep(0.7, 1.0, dot(normal, up) - rough.w);

@@ -1,5 +1,6 @@
 #include "simulation/sites/deposits.h"
 
+#include "planet/terrain.h"
 #include "simulation/movement/obstacle_list.h"
 #include "simulation/world/simulation.h"
 
@@ -68,7 +69,7 @@ DepositIndex find_or_append(Simulation& sim, Deposit deposit) {
 } // namespace
 
 std::vector<Deposit> generate_deposits(const Simulation& sim, DVec3 centre, f64 radius_m) {
-    return Deposit::generate_near(sim.deposit_seed, centre, angle_of_metres(radius_m));
+    return Deposit::generate_near(sim.deposit_seed, centre, angle_of_metres(radius_m), sim.terrain->pack_surface.get());
 }
 
 void set_deposits(Simulation& sim, std::vector<Deposit> deposits) {
@@ -122,7 +123,7 @@ DepositIndex deposit_at(Simulation& sim, DVec3 point, std::optional<DepositCell>
     const auto is_meant = [&](const Deposit& deposit) { return !cell || deposit.cell == *cell; };
     const DepositIndex listed = nearest_deposit_under(sim.deposits, point, true);
     if (listed && is_meant(sim.deposits[listed])) return listed;
-    for (const Deposit& deposit : Deposit::generate_near(sim.deposit_seed, point, angle_of_metres(LOOKUP_RANGE_M)))
+    for (const Deposit& deposit : generate_deposits(sim, point, LOOKUP_RANGE_M))
         if (is_meant(deposit) && is_within(point, deposit.normal, deposit.radius_m))
             return find_or_append(sim, deposit);
     return NO_INDEX;

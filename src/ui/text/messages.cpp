@@ -183,6 +183,7 @@ constexpr Row ROWS[] = {
     {"МЕСТО ЗАНЯТО", "THE SEAT IS TAKEN"},
 
     // The science pack
+    {"ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ", "THIS GAME WAS SAVED WITH A MAP PACK THAT IS MISSING: GROUND AND DEPOSITS WILL DIFFER"},
     {"ПАК ОТКРЫТ: {=}", "PACK OPENED: {}"},
 
     // The stand

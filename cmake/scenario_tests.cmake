@@ -84,6 +84,8 @@ scenario_test(ColoniesAreCounted 0 "COLONYWATCH f=0 c=00 жителей 1[0-9][0
 
 # Hoppers
 scenario_test(CockpitFlight 0 "HOPFP_RESULT OK" HOPFP=1 --ticks 12000)
+scenario_test(CockpitSliderAndHorizon 0 "HOPFP_F4_RESULT OK" HOPFP=F4 --ticks 12000)
+scenario_test(OutAndBack 0 "HOPDEMO_RESULT ok" LONG HOPDEMO=fly --ticks 62000)
 scenario_test(CockpitOnTheGround 0 "ROCKGROUND_RESULT OK" HOPFP=rocks --ticks 3000)
 
 # Saves

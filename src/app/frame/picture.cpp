@@ -26,7 +26,7 @@ void update_picture(App& app) {
                            .bodies = world.bodies,
                            .mode = app.view.mode,
                            .bars = !app.ui.bars_hidden,
-                           .bubbles = !app.ui.bubbles_hidden};
+                           .bubbles = !app.ui.bubbles_hidden && app.view.mode != ViewMode::Intro};
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
 }
 

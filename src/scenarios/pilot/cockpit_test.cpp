@@ -1,6 +1,7 @@
 // HOPFP: a pilot boards the hopper of a full colony, flies it by hand and leaves it to land by itself. The value "f4"
 // does so on a low tank, with the slider and the automatic horizon; "rocks" only turns on the ground and looks around.
 #include "app/app.h"
+#include "app/sound.h"
 #include "base/files.h"
 #include "base/sphere.h"
 #include "base/text.h"
@@ -186,6 +187,9 @@ Script cockpit_test(Context& s) {
     s.result_file = text::ascii_lower(s.tag) + "_result.txt";
     s.fail_suffix = "; FULL_COLONY=0 BUS_ONLY=1";
     co_await game_playing(s);
+    const auto listener = s.watch([&] {
+        if (s.app.sound) f.loudest_engine = max(f.loudest_engine, s.app.sound->controls().gains[audio::HOPPER_ENGINE]);
+    });
 
     co_await board(f);
     if (f.rocks) co_await look_at_rocks(f);

@@ -4,8 +4,10 @@
 #include "app/hud/overlay.h"
 #include "app/world/world.h"
 #include "base/env.h"
+#include "base/text.h"
 #include "ui/banners.h"
 #include "ui/hud/samples.h"
+#include "ui/pilot/displays.h"
 
 namespace vantrel::shot {
 namespace {
@@ -36,6 +38,14 @@ void lay_out_overlay_sample(const App& app, Canvas& canvas, std::string_view wor
     if (env::get("QORV_UIHINT") != "0") draw(canvas, BannerView{"СЛИШКОМ КРУТО", Tone::Alert, view.build_panel_open});
 }
 
+void lay_out_cockpit_sample(MenuBatch& batch) {
+    batch.touch_layout = batch.ui_scale >= 1.5f;
+    Canvas canvas(batch);
+    draw(canvas, CockpitView{.alt_m = 138, .speed_mps = 54, .vspeed_mps = 3, .heading_deg = 78, .fuel_frac = 0.13f, .throttle = 0.62f,
+                             .rcs = 0.4f, .pitch = 0.11f, .pad = Bearing{125, 1840}, .auto_trim = true, .touch_keys = {1, -1}, .camera = 1});
+    if (env::is_set("QORV_HOPHELP")) draw(canvas, HopperHelpView{env::number<f32>("QORV_HOPHELPSCROLL").value_or(0)});
+}
+
 } // namespace
 
 void lay_out_sample(App& app) {
@@ -44,6 +54,7 @@ void lay_out_sample(App& app) {
     const auto word = env::get("QORV_UITEST");
     if (!word) return;
     app.menu.ui_scale = app.view.ui_scale();
+    if (text::ascii_lower(*word) == "hopper") return lay_out_cockpit_sample(app.menu);
     Canvas canvas(app.menu);
     lay_out_overlay_sample(app, canvas, *word);
 }

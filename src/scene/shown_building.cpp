@@ -1,5 +1,6 @@
 #include "scene/shown_building.h"
 
+#include "models/mesh/port_stubs.h"
 #include "planet/terrain.h"
 
 namespace vantrel {
@@ -7,6 +8,7 @@ namespace {
 
 constexpr f32 OPENING_PER_S = 3.8f, CLOSING_PER_S = 2.2f;
 constexpr f32 RELEASE_S = 1.1f;
+constexpr f64 DOOR_SENSES_M = 6.5, BUILDING_REACH_M = 40;
 
 void move_door(f32& opening, bool wanted, f32 dt) {
     opening = clamp(opening + (wanted ? OPENING_PER_S : -CLOSING_PER_S) * dt, 0.0f, 1.0f);
@@ -46,6 +48,21 @@ void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 d
         building = {view, alike ? building.doors : Doors{},
                     building.pos == view.pos ? building.ground_m : snapshot.terrain->height_at(view.pos)};
         move_doors(building, snapshot.vantrel_built[view.side] > built_before[view.side], dt);
+    }
+}
+
+void open_doors_near(ShownBuildings& shown, const SpecTable& specs, DVec3 place, f32 dt) {
+    for (ShownBuilding& building : shown.list) {
+        if (building.state != BuildingState::Operational || !is_within(building.pos, place, BUILDING_REACH_M)) continue;
+        const f64 scale = angle_of_metres(objects::model_scale(specs, building.kind).radial);
+        const DVec3 right = cross(building.pos, building.heading);
+        const auto stubs = mesh::port_stubs_for_kind(building.kind);
+        Doors& doors = building.doors;
+        for (usize i = 0; i < stubs.size(); ++i) {
+            const DVec3 door = offset_on_sphere(building.pos, right, building.heading, scale * stubs[i].x, scale * stubs[i].z);
+            f32& opening = building.kind == BuildingKind::Warehouse ? doors.ports[i] : i == 0 ? doors.load_gate : doors.unload_gate;
+            if (is_within(door, place, DOOR_SENSES_M)) opening = min(opening + (CLOSING_PER_S + OPENING_PER_S) * dt, 1.0f);
+        }
     }
 }
 

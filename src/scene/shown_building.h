@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/collision_part.h"
+#include "models/objects.h"
 #include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {
@@ -27,5 +28,8 @@ BodyPhases gate_openings(const ShownBuilding& building);
 
 // An entry keeps its doors while it shows the same kind of building of the same side.
 void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt);
+
+// After that: the world opens doors only for robots at work, but a driven one may walk through any.
+void open_doors_near(ShownBuildings& shown, const SpecTable& specs, DVec3 place, f32 dt);
 
 } // namespace vantrel

@@ -94,6 +94,21 @@ TEST_F(Pilots, TheEyeGlidesBetweenTicksAndTurnsWithTheMouseAtOnce) {
     EXPECT_GT(dot(view().forward, last.forward), 0.99999) << "the world has come to the same heading";
 }
 
+TEST_F(Pilots, ADoorOpensForTheDrivenRobotAndOnlyThatDoor) {
+    add_building(sim(), BuildingKind::RoboFactory, at(0, 0));
+    const DVec3 out = sim().buildings[0].heading;
+    const RobotIndex robot = add_robot(sim(), great_circle_step(at(0, 0), out, angle_of_metres(20)));
+    sim().unit_heading[robot] = -out;
+    order(cmd::Select{{robot}});
+    run(0.2);
+    press(UiButton::FirstPersonToggle);
+    run(1.5);
+    const Doors& doors = app.world->buildings.list[0].doors;
+    EXPECT_EQ(doors.load_gate, 0);
+    hold(KeyCode::W, 2.5);
+    EXPECT_EQ(std::pair(doors.load_gate, doors.unload_gate), std::pair(1.0f, 0.0f));
+}
+
 TEST_F(Pilots, NoRobotDrivesOnByItself) {
     enter_robot();
     const std::function<void()> INTERRUPTIONS[] = {

@@ -19,7 +19,7 @@ Seat* seat_of(const App& app) {
 
 Surroundings surroundings(const App& app) {
     const World& world = *app.world;
-    return {*world.snapshot, world.motion.poses, world.bodies, app.clock.dt};
+    return {*world.snapshot, *world.specs, world.motion.poses, world.bodies, app.clock.dt};
 }
 
 bool may_take_seat(const App& app) { return app.world && !app.world->match && app.view.mode == ViewMode::Orbit; }
@@ -118,7 +118,10 @@ void move_pilot(App& app) {
         app.bus.origin_at_hand = {CommandOrigin::System};
         leave_seat(app);
     }
-    if (auto* seat = pilot.in<RobotSeat>()) ride(*seat);
+    if (auto* seat = pilot.in<RobotSeat>()) {
+        ride(*seat);
+        open_doors_near(app.world->buildings, around.specs, seat->place, around.dt);
+    }
     if (auto* seat = pilot.in<CockpitSeat>()) ride(*seat);
     if (auto* film = pilot.in<IntroFilm>()) play_intro(app, *film);
     if (!pilot.leaving) return;

@@ -1,6 +1,7 @@
 #include "app/pilot/seats.h"
 
 #include "bus/command.h"
+#include "scene/placed_bodies.h"
 
 #include <utility>
 
@@ -15,13 +16,21 @@ constexpr f64 MOST_FLOOR_LAG_M = 0.5;
 
 f32 eased(f32 rate, f32 dt) { return 1 - std::exp(-rate * dt); }
 
+f64 floor_at(const Surroundings& around, DVec3 foot, bool on_hopper) {
+    const f64 ground_m = around.terrain().height_at(foot);
+    f64 floor_m = max(ground_m, mesh::deck_height(around.bodies, on_hopper, foot).value_or(-INF));
+    for (const PlacedBody& body : around.bodies) {
+        if (body.kind != BuildingKind::LandingPad) continue;
+        const Vec3 local = body.frame.local_point(foot * (PLANET_RADIUS_M + ground_m));
+        if (const f32 pad_m = pad_floor_m(around.specs, local); pad_m > 0) floor_m = max(floor_m, ground_m - local.y + pad_m);
+    }
+    return floor_m;
+}
+
 // The higher of what lies under the body and under the forelegs, so that the eye never dips into a slope or a ramp.
 f64 floor_under(const Surroundings& around, DVec3 place, DVec3 heading, bool on_hopper) {
-    f64 floor_m = -INF;
-    for (const DVec3 foot : {place, great_circle_step(place, heading, angle_of_metres(FORELEGS_M))})
-        floor_m = max(max(floor_m, around.terrain().height_at(foot)),
-                      mesh::deck_height(around.bodies, on_hopper, foot).value_or(-INF));
-    return floor_m;
+    return max(floor_at(around, place, on_hopper),
+               floor_at(around, great_circle_step(place, heading, angle_of_metres(FORELEGS_M)), on_hopper));
 }
 
 } // namespace

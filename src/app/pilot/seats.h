@@ -15,6 +15,7 @@ struct Surroundings {
     const Terrain& terrain() const { return *snapshot.terrain; }
 
     const SimSnapshot& snapshot;
+    const SpecTable& specs;
     const RobotPoses& poses;
     std::span<const PlacedBody> bodies;
     f32 dt = 0;

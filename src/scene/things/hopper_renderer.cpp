@@ -15,7 +15,7 @@ using mesh::HopperClass;
 
 constexpr std::string_view SHADER = "scene/things/hopper.glsl";
 constexpr f64 WRECK_LIFT_M = 1.8;
-constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50;
+constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50, CAMERAS_WITHIN_M = 8;
 constexpr f64 ROLL_RATE = 0.5, SETTLING_RATE = 4; // radians per second
 constexpr u8 LEG_COUNT = 6;
 constexpr f32 NOSE_TIP_M = 49.8f;
@@ -89,9 +89,10 @@ f64 roll_rate(const HopperView& hopper) {
     return ROLL_RATE * smoothstep(1.0, 12.0, hopper.altitude_m);
 }
 
+// The cameras hang above the hull's foot however it leans, and a leaning hull would fill their picture.
 bool holds_eye(const BodyFrame& hull, const View& view) {
     const Vec3 eye = hull.local_point(view.eye);
-    return length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M;
+    return length(eye) < CAMERAS_WITHIN_M || (length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M);
 }
 
 } // namespace
@@ -114,7 +115,7 @@ void HopperRenderer::update(const Frame& frame) {
         if (i == facings_.size()) facings_.push_back(hull.forward);
         roll_from(facings_[i], hull, roll_rate(hopper) * frame.dt);
         facings_[i] = hull.forward;
-        if ((frame.mode == ViewMode::Cockpit || frame.mode == ViewMode::Intro) && holds_eye(hull, frame.view)) continue;
+        if (frame.mode == ViewMode::Cockpit && holds_eye(hull, frame.view)) continue;
         const f32 wreck = hopper.state == HopperState::Crashed ? 1 + f32(hopper.wreck_time) : 0;
         Instance& instance = instances_.items.emplace_back();
         instance = {with_w(to_f32(hull.origin - frame.view.eye), hopper.side),

@@ -46,6 +46,11 @@ f32 stride_of(const SimSnapshot& snapshot, u32 unit) {
     return builds_in_place ? 0 : min(3 * snapshot.gait_speed[unit], 1.0f);
 }
 
+// Of the robot that the player looks out of, the picture would show only the tip of an aerial.
+bool holds_eye(Vec3 from_eye, Vec3 vertical) {
+    return length_squared(from_eye) < square(2.5f) && length_squared(reject(from_eye, vertical)) < square(0.5f);
+}
+
 } // namespace
 
 UnitRenderer::UnitRenderer(bool with_cargo)
@@ -83,6 +88,7 @@ void UnitRenderer::add(const Frame& frame, u32 unit, f32 size_px) {
     const f32 lift_m = max(f32(floor_m - poses.ground_m[unit]), snapshot.unit_air[unit]);
     const Vec3 vertical = to_f32(poses.position[unit]), forward = to_f32(poses.heading[unit]);
     const Vec4 place = with_w(poses.from_eye[unit] + vertical * lift_m, scale_);
+    if (frame.mode == ViewMode::FirstPerson && holds_eye(xyz(place), vertical)) return;
     const f32 side = snapshot.unit_side[unit], health = snapshot.unit_health[unit] / UNIT_FULL_HEALTH;
     const bool detailed = size_px > DETAILED_ABOVE_PX && detailed_.items.size() < MOST_DETAILED;
     const Vec3 up = detailed && snapshot.unit_air[unit] == 0 ? floor_normal(frame, unit, floor_m) : vertical;

@@ -60,7 +60,8 @@ void draw_bar_gauge(Canvas& canvas, const Rect& box, f32 value, const Rgba& colo
 void draw_readout_row(Canvas& canvas, f32 x, f32 y, f32 width, const Readout& row, f32 label_px, f32 value_px) {
     constexpr Rgba LABEL{0.5f, 0.66f, 0.74f, 1}, RISING{0.45f, 1, 0.65f, 1}, FALLING{1, 0.6f, 0.3f, 1};
     const Label label = canvas.label(row.label), value = canvas.label(row.value), unit = canvas.label(row.unit);
-    const auto unit_width = [&] { return row.unit.empty() ? 0 : 3 * label_px + unit.width(label_px); };
+    const f32 unit_gap = row.unit.find_first_of("0123456789") == 0 ? 8 : 3; // two readings must not run together
+    const auto unit_width = [&] { return row.unit.empty() ? 0 : unit_gap * label_px + unit.width(label_px); };
     const f32 wanted = label.width(label_px) + value.width(value_px) + unit_width() + (row.trend ? 7 : 3) * value_px;
     const f32 middle = y + 3.5f * value_px, shrink = min(width / wanted, 1.0f);
     label_px = max(shrink * label_px, 1.0f);

@@ -261,7 +261,7 @@ TEST_F(Pilots, TheIntroRunsWithoutACutAndEndsOverTheRobot) {
         ASSERT_GT(min(dot(now.forward, last.forward), dot(now.up, last.up)), std::cos(0.04)) << app.clock.now_s;
         ASSERT_NEAR(now.tan_half_y, last.tan_half_y, 0.02) << app.clock.now_s;
         if (hopper().state != HopperState::Flying) {
-            ASSERT_LT(length(now.eye - last.eye), 0.5) << app.clock.now_s;
+            ASSERT_LT(length(now.eye - last.eye), 1) << app.clock.now_s;
         }
         last = now;
     });

@@ -59,9 +59,13 @@ void open_doors_near(ShownBuildings& shown, const SpecTable& specs, DVec3 place,
         const auto stubs = mesh::port_stubs_for_kind(building.kind);
         Doors& doors = building.doors;
         for (usize i = 0; i < stubs.size(); ++i) {
-            const DVec3 door = offset_on_sphere(building.pos, right, building.heading, scale * stubs[i].x, scale * stubs[i].z);
-            f32& opening = building.kind == BuildingKind::Warehouse ? doors.ports[i] : i == 0 ? doors.load_gate : doors.unload_gate;
-            if (is_within(door, place, DOOR_SENSES_M)) opening = min(opening + (CLOSING_PER_S + OPENING_PER_S) * dt, 1.0f);
+            const DVec3 door =
+                offset_on_sphere(building.pos, right, building.heading, scale * stubs[i].x, scale * stubs[i].z);
+            f32& opening = building.kind == BuildingKind::Warehouse ? doors.ports[i]
+                           : i == 0                                 ? doors.load_gate
+                                                                    : doors.unload_gate;
+            if (is_within(door, place, DOOR_SENSES_M))
+                opening = min(opening + (CLOSING_PER_S + OPENING_PER_S) * dt, 1.0f);
         }
     }
 }

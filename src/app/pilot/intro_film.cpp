@@ -23,7 +23,8 @@ DVec3 point_over(DVec3 place, f64 height_m, const Terrain& terrain) {
 // The camera sits on the hull's skin, so that the hull comes in from the picture's edge when it moves away. The reach
 // sets the near plane, which must be close from then on.
 ViewPose cabin_pose(const HopperView& hopper, DVec3 ahead, f64 reach_m, const Terrain& terrain) {
-    const DVec3 eye = point_over(hopper.pos, hopper.altitude_m + 7, terrain) + turned_about(hopper.pos, ahead, radians(35.0)) * 8.0;
+    const DVec3 eye =
+        point_over(hopper.pos, hopper.altitude_m + 7, terrain) + turned_about(hopper.pos, ahead, radians(35.0)) * 8.0;
     const f64 fov = 70 + 25 * clamp((hopper.altitude_m - 20'000) / 180'000, 0.0, 1.0);
     return {eye, eye + reach_m * normalize(0.58 * ahead - 0.82 * hopper.pos), hopper.pos, f32(radians(fov))};
 }
@@ -33,7 +34,8 @@ ViewPose cabin_pose(const HopperView& hopper, DVec3 ahead, f64 reach_m, const Te
 ViewPose outside_pose(const HopperView& hopper, DVec3 ahead, f64 landed, const Terrain& terrain) {
     const DVec3 up = hopper.pos, base = point_over(up, hopper.altitude_m, terrain);
     const f64 low = 1 - smoothstep(std::log(60.0), std::log(20'000.0), std::log(max(hopper.altitude_m, 1.0)));
-    const DVec3 behind = turned_about(up, ahead, radians(mix(115.0, 160.0, low))), ramp = tangent_or_east(up, hopper.heading);
+    const DVec3 behind = turned_about(up, ahead, radians(mix(115.0, 160.0, low))),
+                ramp = tangent_or_east(up, hopper.heading);
     const f64 to_ramp = std::atan2(dot(ramp, cross(up, behind)), dot(ramp, behind));
     const DVec3 level = turned_about(up, behind, landed * (to_ramp - std::copysign(radians(50.0), to_ramp)));
 
@@ -74,9 +76,14 @@ ViewPose IntroFilm::look(const Surroundings& around, const OrbitCamera& camera) 
 
     ahead = tangent_or_east(hopper.pos, ahead);
     const ViewPose pose =
-        out_blend.between(cabin_pose(hopper, ahead, outside ? 8 : 5000, terrain), outside_pose(hopper, ahead, ease(landed), terrain),
-                          ease(3 * (out - 0.05f)), terrain);
-    return fade_blend.between(pose, shown_pose(orbiting(camera, place, LAST_ALTITUDE_M, terrain)), ease(fade), terrain);
+        out_blend.between(cabin_pose(hopper, ahead, outside ? 8 : 5000, terrain),
+                          outside_pose(hopper, ahead, ease(landed), terrain), ease(3 * (out - 0.05f)), terrain);
+
+    // The last move turns about what is looked at, so that the crew stays in the picture.
+    const ViewPose last = shown_pose(orbiting(camera, place, LAST_ALTITUDE_M, terrain));
+    const ViewPose turned = fade_blend.between(pose, last, ease(fade), terrain);
+    const DVec3 target = mix(pose.target, last.target, ease(fade));
+    return {turned.eye + (target - turned.target), target, turned.up, turned.fov_y};
 }
 
 } // namespace vantrel

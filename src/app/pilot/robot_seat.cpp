@@ -22,7 +22,8 @@ f64 floor_at(const Surroundings& around, DVec3 foot, bool on_hopper) {
     for (const PlacedBody& body : around.bodies) {
         if (body.kind != BuildingKind::LandingPad) continue;
         const Vec3 local = body.frame.local_point(foot * (PLANET_RADIUS_M + ground_m));
-        if (const f32 pad_m = pad_floor_m(around.specs, local); pad_m > 0) floor_m = max(floor_m, ground_m - local.y + pad_m);
+        if (const f32 pad_m = pad_floor_m(around.specs, local); pad_m > 0)
+            floor_m = max(floor_m, ground_m - local.y + pad_m);
     }
     return floor_m;
 }

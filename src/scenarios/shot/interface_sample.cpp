@@ -41,8 +41,18 @@ void lay_out_overlay_sample(const App& app, Canvas& canvas, std::string_view wor
 void lay_out_cockpit_sample(MenuBatch& batch) {
     batch.touch_layout = batch.ui_scale >= 1.5f;
     Canvas canvas(batch);
-    draw(canvas, CockpitView{.alt_m = 138, .speed_mps = 54, .vspeed_mps = 3, .heading_deg = 78, .fuel_frac = 0.13f, .throttle = 0.62f,
-                             .rcs = 0.4f, .pitch = 0.11f, .pad = Bearing{125, 1840}, .auto_trim = true, .touch_keys = {1, -1}, .camera = 1});
+    draw(canvas, CockpitView{.alt_m = 138,
+                             .speed_mps = 54,
+                             .vspeed_mps = 3,
+                             .heading_deg = 78,
+                             .fuel_frac = 0.13f,
+                             .throttle = 0.62f,
+                             .rcs = 0.4f,
+                             .pitch = 0.11f,
+                             .pad = Bearing{125, 1840},
+                             .auto_trim = true,
+                             .touch_keys = {1, -1},
+                             .camera = 1});
     if (env::is_set("QORV_HOPHELP")) draw(canvas, HopperHelpView{env::number<f32>("QORV_HOPHELPSCROLL").value_or(0)});
 }
 

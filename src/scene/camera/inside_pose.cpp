@@ -100,7 +100,9 @@ f32 depth_of(std::span<const Vec3> corners, const Outlook& outlook) {
     f32 nearness = 0;
     for (const f32 across : {-0.6f, -0.3f, 0.0f, 0.3f, 0.6f})
         for (const f32 up : {-0.3f, 0.0f, 0.3f})
-            nearness += 1 / max(free_way(corners, outlook.eye, normalize(ahead + right * across + cross(right, ahead) * up)), 0.1f);
+            nearness +=
+                1 /
+                max(free_way(corners, outlook.eye, normalize(ahead + right * across + cross(right, ahead) * up)), 0.1f);
     return 15 / nearness;
 }
 
@@ -110,17 +112,19 @@ Outlook unblocked(const SpecTable& specs, BuildingKind kind, const Hall& hall, O
     const ModelScale scale = objects::model_scale(specs, kind);
     std::vector<Vec3> corners;
     for (const Mesh& model : {structures::shipped_building_mesh(kind), interior::interior_mesh(kind).mesh}) {
-    for (const u32 index : model.indices) {
-        const Vec3 corner = model.vertices[index].position;
-        corners.push_back({corner.x * f32(scale.radial), corner.y * f32(scale.vertical), corner.z * f32(scale.radial)});
-    }
+        for (const u32 index : model.indices) {
+            const Vec3 corner = model.vertices[index].position;
+            corners.push_back(
+                {corner.x * f32(scale.radial), corner.y * f32(scale.vertical), corner.z * f32(scale.radial)});
+        }
     }
     f32 deepest = depth_of(corners, best);
     if (deepest >= BLOCKED_BELOW_M) return best;
     for (const f32 along : {0.95f, -0.95f, 0.75f, -0.75f, 0.55f, -0.55f}) {
         for (const f32 aside : {0.0f, 0.6f, -0.6f}) {
             for (const f32 height_m : {1.1f, 1.7f}) {
-                const Outlook tried{{aside * hall.half_x, hall.floor + height_m, along * hall.half_z}, {0, hall.floor + 1, 0}};
+                const Outlook tried{{aside * hall.half_x, hall.floor + height_m, along * hall.half_z},
+                                    {0, hall.floor + 1, 0}};
                 const f32 depth = depth_of(corners, tried);
                 if (depth > deepest) std::tie(best, deepest) = std::pair(tried, depth);
             }
@@ -138,7 +142,8 @@ ViewPose pose_inside_building(const SpecTable& specs, const StandingBuilding& bu
     const auto doors = mesh::port_stubs_for_kind(kind);
     const auto& parts = mesh::building_parts(specs, kind).parts;
     const f32 back_m = std::abs(step_back_m) > 0.001 ? f32(step_back_m) : 0.75f * hall.half_z;
-    const Vec2 spot = clear_spot(parts, hall, -door_side(doors, turn_degrees) * back_m), sight = sight_in(parts, doors, hall);
+    const Vec2 spot = clear_spot(parts, hall, -door_side(doors, turn_degrees) * back_m),
+               sight = sight_in(parts, doors, hall);
     const bool shallow = hall.half_z < SHALLOW_HALL_M;
     Outlook outlook{{spot.x, hall.floor + (shallow ? 0.8f * (hall.ceiling - hall.floor) : EYE_HEIGHT_M), spot.y},
                     {sight.x, hall.floor + (shallow ? 0.4f : 1.0f), sight.y}};

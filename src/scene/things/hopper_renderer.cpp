@@ -92,7 +92,8 @@ f64 roll_rate(const HopperView& hopper) {
 // The cameras hang above the hull's foot however it leans, and a leaning hull would fill their picture.
 bool holds_eye(const BodyFrame& hull, const View& view) {
     const Vec3 eye = hull.local_point(view.eye);
-    return length(eye) < CAMERAS_WITHIN_M || (length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M);
+    return length(eye) < CAMERAS_WITHIN_M ||
+           (length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M);
 }
 
 } // namespace

@@ -31,11 +31,12 @@ BuildPanelSize build_panel_size(const Canvas& canvas) {
 
 void draw(Canvas& canvas, const BannerView& view) {
     const Colours colours = colours_of(view.tone);
-    const f32 full_px = max(canvas.height / 210, 2.0f), room = 0.94f * canvas.width - 8 * full_px;
+    const f32 right = view.right.value_or(canvas.width);
+    const f32 full_px = max(canvas.height / 210, 2.0f), room = 0.94f * right - 8 * full_px;
     const f32 px = canvas.fitting_px(view.text, full_px, room), padding = 4 * px;
-    const Label label = clip_text(canvas, view.text, px, 0.96f * canvas.width - 2 * padding);
+    const Label label = clip_text(canvas, view.text, px, 0.96f * right - 2 * padding);
     const f32 width = 2 * padding + label.width(px), height = 1.2f * padding + 7 * px;
-    Rect panel{(canvas.width - width) / 2, 0.82f * canvas.height, width, height};
+    Rect panel{min((canvas.width - width) / 2, 0.98f * right - width), 0.82f * canvas.height, width, height};
     if (view.build_panel_open) panel.y = min(panel.y, build_panel_size(canvas).top - height);
     canvas.fill(panel, {0, 0, 0, 0.9f}); // bright sand would shine through the fill
     canvas.fill(panel, colours.fill);

@@ -11,6 +11,7 @@ struct BannerView {
     std::string_view text;
     Tone tone = Tone::Positive;
     bool build_panel_open = false; // lifts the banner above the cards
+    std::optional<f32> right = {}; // a long one moves aside and shrinks rather than reach beyond this
 };
 void draw(Canvas& canvas, const BannerView& view);
 

@@ -214,8 +214,11 @@ void lay_out_messages(App& app, Canvas& canvas) {
         const std::string text = result_text(app, canvas, result->winner);
         return draw(canvas, MessageView{text, tone_of_verdict(text)});
     }
+    // In an upright window there is too little room beside the selection's card.
+    const bool has_card = world.selection.building || world.selection.deposit || world.snapshot->selected;
+    const f32 right = has_card && canvas.width > canvas.height ? info_panel_room(canvas).x : canvas.width;
     const auto banner = [&](std::string_view text, bool positive) {
-        draw(canvas, BannerView{text, positive ? Tone::Positive : Tone::Alert, app.ui.build_panel_open});
+        draw(canvas, BannerView{text, positive ? Tone::Positive : Tone::Alert, app.ui.build_panel_open, right});
     };
     if (world.build_mode) return banner(world.build_mode->banner.message, world.build_mode->banner.valid);
     if (world.selection.rally_factory) return banner("УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", true);

@@ -77,6 +77,10 @@ Script find_robot(Run& run) {
     const reply::Camera camera = s.ask(query::CameraPose{});
     s.say("BUSTEST: камера подтверждена Query::CameraPose (alt {:.1f} м, фокус {:.4f},{:.4f})", camera.altitude_m,
           camera.lon, camera.lat);
+    const reply::MapSample map = s.ask(query::MapSample{run.robot_place});
+    s.say(
+        "BUSTEST: MapSample через шину (ok={}): высота {:.0f} м, уклон {:.2f}, стройка {:.2f}, лёд {:.2f}, геология «{}»",
+        map.ok, map.height_m, map.slope, map.buildability, map.ice_probability, map.material_name);
 
     co_await shot(run, "01_unit.png");
     s.say("BUSTEST 4: скриншот вантрелы через шину: {} (ok={})", run.path_of("01_unit.png"), !s.app.lost_picture);

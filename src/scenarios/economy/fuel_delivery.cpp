@@ -57,7 +57,7 @@ Script fuel_delivery(Context& s) {
     s.look_at(plant, 45);
     co_await picture(s, "01_криозавод_танкер.png");
     stage = "ShotPad";
-    s.look_at(colony.pad, 45);
+    s.look_at(colony.pad, 120); // the hopper is 51 m tall
     co_await picture(s, "02_пад_слив_топлива.png");
     s.pass("танкеры доставили {:.0f} кг в баки пада; бак завода {:.0f} кг; бак корабля {:.0f} кг; "
            "BUS_ONLY=1 SCREENSHOTS_MAX=2",

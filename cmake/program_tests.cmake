@@ -18,6 +18,8 @@ add_run_test(PlaceCutShort 1 "takes a longitude and a latitude" simulate --at 20
 add_run_test(PlaceBeyondThePole 1 "the latitude must be .* not '91'" simulate --at 20 91)
 add_run_test(PrintsTheProbes 0 "MOLASCAN высочайшая: lon=-13[23][.0-9]+ lat=1[67].*MOLASCAN глубочайшая: lon=-5[78]" simulate --at 0 0)
 set_tests_properties(simulate.PrintsTheProbes PROPERTIES ENVIRONMENT QORV_MOLASCAN=1)
+add_run_test(DescribesAPack 0 "Рельеф: MarsPack «vantrel».*elevation_m=2[01][0-9][0-9][0-9]\\." simulate --at -133 17.5)
+set_tests_properties(simulate.DescribesAPack PROPERTIES ENVIRONMENT "QORV_TERRAIN_BACKEND=pack;QORV_PACK_PATH=${test_pack}")
 
 file(WRITE ${broken}/commands.txt "0 ClearSelection\n5 Move { target: (0, 0, 0) }\n")
 add_run_test(PlaysAGame 0 "^tick=2 hash=[0-9a-f]+\nticks=3 hash=[0-9a-f]+ robots=5,5 buildings=0,0 metal=250.0,250.0 .* verdict=none\n"

@@ -57,7 +57,7 @@ add_custom_command(
     DEPENDS ${container} tools/gen/pack/own_pack.cpp tools/gen/pack/pack_writer.cpp
     COMMENT "Generating the map pack for tests"
     VERBATIM)
-add_custom_target(make_test_pack DEPENDS ${test_pack}/vantrel.manifest.json)
+add_custom_target(make_test_pack ALL DEPENDS ${test_pack}/vantrel.manifest.json)
 add_dependencies(make_test_pack vantrel_assets)
 target_link_libraries(pack_tests PRIVATE pack_writer vantrel_game)
 target_compile_definitions(pack_tests PRIVATE TEST_PACK="${test_pack}")
@@ -75,4 +75,6 @@ endif()
 if(NOT CMAKE_CROSSCOMPILING)
     find_package(benchmark REQUIRED)
     add_program(bench bench test_support vantrel_game benchmark::benchmark_main)
+    set_source_files_properties(bench/pack_bench.cpp PROPERTIES COMPILE_DEFINITIONS TEST_PACK="${test_pack}")
+    add_dependencies(bench make_test_pack)
 endif()

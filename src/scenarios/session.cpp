@@ -84,7 +84,7 @@ Status Session::bring_up(Form form) {
     if (form == OnePicture && env::is_set("QORV_MENU")) return Ok{};
     WorldSetup setup = next_world_setup(app, form == OnePicture);
     if (const auto bad_slot = resume_from_switches(setup)) menus::tell_of_bad_slot(app, *bad_slot);
-    if (form == InWindow) app.relief->prepare(setup.params);
+    if (form == InWindow && !(setup.params.pack && app.pack)) app.relief->prepare(setup.params);
     // No new world stands in for a save that could not be read: its autosave might replace that very game.
     if (!at_once && !setup.save) return Ok{};
     if (form == OnePicture && !env::is_set("QORV_INTRO")) setup.intro = false; // its robots would still be in orbit

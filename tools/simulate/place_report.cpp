@@ -2,11 +2,11 @@
 
 #include "base/sphere.h"
 #include "base/text.h"
-#include "planet/builtin_relief.h"
 #include "planet/deposit.h"
+#include "planet/pack/layer_sampler.h"
 #include "planet/scatter.h"
-#include "planet/terrain_build.h"
 #include "planet/terrain_probes.h"
+#include "runner/start/ground.h"
 #include "runner/start/world_switches.h"
 
 #include <fmt/core.h>
@@ -33,24 +33,37 @@ Result<DVec3> parse_place(std::span<const std::string> arguments) {
     return from_lon_lat(*lon, *lat);
 }
 
+// As measured, before any shaping.
+Result<f64> elevation_at(DVec3 place, const Ground& ground, const WorldParams& params) {
+    if (ground.pack) {
+        PageCache cache(MIB);
+        const auto metres = LayerSampler(*ground.pack, cache).height_m(place, pack_format::FINEST_LOD);
+        if (!metres) return metres.error();
+        return *metres;
+    }
+    auto grid = terrain::load_elevation();
+    if (!grid) return grid.error();
+    return Terrain{.grid = std::move(*grid), .lon_offset = params.shaping.mola_lon}.sample_grid(place);
+}
+
 } // namespace
 
 Status report_place(std::span<const std::string> arguments) {
     const auto place = parse_place(arguments);
     if (!place) return place.error();
-    auto elevation = terrain::load_elevation();
-    if (!elevation) return elevation.error();
-
     const WorldParams params = simulation::params_from_env(/*repeatable=*/true);
-    Terrain unshaped{.grid = std::move(*elevation), .lon_offset = params.shaping.mola_lon};
-    const f64 elevation_m = unshaped.sample_grid(*place);
-    const Terrain ground = terrain::from_grid(params.focus, std::move(unshaped.grid), params.seed, params.shaping);
+    const auto made = make_ground(params);
+    if (!made) return made.error();
+    const auto elevation_m = elevation_at(*place, *made, params);
+    if (!elevation_m) return elevation_m.error();
+    const Terrain& ground = *made->terrain;
     if (simulation::config_from_env().molascan) terrain::print_probes(ground);
 
     std::vector<Rock> rocks;
     scatter::all_rocks(params.seed, *place, angle_of_metres(ROCK_REACH_M), rocks);
-    const auto deposits = Deposit::generate_near(params.seed, *place, angle_of_metres(DEPOSIT_REACH_M));
-    fmt::print("elevation_m={:.1f} height_m={:.3f} rocks={} deposits={}\n", elevation_m, ground.height_at(*place),
+    const auto deposits =
+        Deposit::generate_near(params.seed, *place, angle_of_metres(DEPOSIT_REACH_M), ground.pack_surface.get());
+    fmt::print("elevation_m={:.1f} height_m={:.3f} rocks={} deposits={}\n", *elevation_m, ground.height_at(*place),
                rocks.size(), deposits.size());
     return Ok{};
 }

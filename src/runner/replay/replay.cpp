@@ -63,8 +63,7 @@ Result<RunOptions> parse_run_options(std::span<const std::string> arguments, Run
 }
 
 Result<Replay> start_replay(const WorldSetup& setup, std::vector<TimedCommand> commands) {
-    const auto ground =
-        make_ground(setup.params, setup.params.pack ? open_planet_pack(pack_folder_from_env()) : nullptr);
+    const auto ground = make_ground(setup.params);
     if (!ground) return ground.error();
     StartedWorld world = simulation::start_world(setup, ground->terrain);
     Replay replay{std::move(world.sim)};

@@ -25,6 +25,10 @@ Result<Ground> make_ground(const WorldParams& params, std::shared_ptr<const Mars
     return Ground{std::move(*relief)};
 }
 
+Result<Ground> make_ground(const WorldParams& params) {
+    return make_ground(params, params.pack ? open_planet_pack(pack_folder_from_env()) : nullptr);
+}
+
 std::optional<std::string> pack_folder_from_env() { return env::get("QORV_PACK_PATH"); }
 
 std::shared_ptr<const MarsPack> open_planet_pack(const std::optional<std::string>& folder) {

@@ -19,6 +19,8 @@ using BuiltinRelief = std::function<Result<std::shared_ptr<const Terrain>>(const
 // From the pack when the parameters ask for it, there is one and it can be read; else from the built-in maps.
 Result<Ground> make_ground(const WorldParams& params, std::shared_ptr<const MarsPack> pack,
                            const BuiltinRelief& builtin = terrain::builtin_relief);
+// For programs without settings: the pack is that of the environment.
+Result<Ground> make_ground(const WorldParams& params);
 
 // The folder that QORV_PACK_PATH names.
 std::optional<std::string> pack_folder_from_env();

@@ -134,39 +134,46 @@ void overwrite(const fs::path& path, std::span<const u8> bytes) {
         .write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
 }
 
-// Meant for the sanitizers. With --gtest_repeat every round makes other changes.
+// Meant for the sanitizers. --gtest_repeat and --gtest_random_seed give other changes.
 TEST(PackReader, SurvivesRandomChanges) {
-    static Pcg rng = world_rng(15);
+    static Pcg rng = world_rng(GTEST_FLAG_GET(random_seed));
+    static const Pages pages = few_pages();
     const auto below = [](usize count) { return next_u32(rng) % count; };
-    const HandMade folder(few_pages());
-    const char* const names[] = {"p.index",      "p.index",     "p.index",     "p.index",   "p.manifest.json",
-                                 "p_height.pak", "p_masks.pak", "p_color.pak", "p_luma.pak"};
+    const HandMade folder(pages);
     usize sampled = 0;
-    for (int round = 0; round < 250; ++round) {
-        const fs::path file = folder.path / names[below(std::size(names))];
-        const std::vector<u8> before = *files::read(file, 300);
+    for (int round = 0; round < 500; ++round) {
+        // Each round is aimed at one page: its record, its file, or what all pages need.
+        const usize aim = below(pages.size());
+        const MarsTileKey key = pages[aim].key;
+        const std::string pak = "p_" + std::string(pack_format::LAYERS[usize(key.layer)].file_part) + ".pak";
+        const std::tuple<std::string, usize, usize> stretches[] = {
+            {"p.index", 16 + 40 * aim, 32}, {"p.index", 0, 256}, {pak, 0, 120}, {"p.manifest.json", 0, 100}};
+        const auto& [name, first, length] = stretches[below(5) % 4];
+        const std::vector<u8> before = *files::read(folder.path / name, first + length);
         std::vector<u8> changed = before;
         for (usize left = 1 + below(3); left > 0; --left) {
             const u8 values[] = {0, 1, 22, 255, 'e', '9', u8(below(256)), u8(below(256))};
-            changed[below(changed.size())] = values[below(std::size(values))];
+            changed[first + below(changed.size() - first)] = values[below(std::size(values))];
         }
-        overwrite(file, changed);
+        overwrite(folder.path / name, changed);
         if (const auto pack = MarsPack::open(folder.path)) {
             PageCache cache(MIB);
             LayerSampler sampler(**pack, cache);
             const DVec3 dir{next_fraction(rng) * 2.2 - 1.1, next_fraction(rng) * 2.2 - 1.1, round % 50 ? 1.0 : NAN};
-            if (const auto values = sampler.sample(dir, u8(below(256)))) {
-                ASSERT_LE(std::abs(values->height_m), 100'001) << round;
-                ++sampled;
-            }
-            sampler.nearest_texel(Color, dir, u8(below(256)));
-            if (const auto page = (*pack)->read_page({0, Micro})) {
-                ASSERT_LE(page->size(), 2 * MIB) << round;
+            const u8 lod = u8(below(256));
+            if (key.layer == Height) {
+                const auto metres = sampler.height_m(dir, lod);
+                ASSERT_TRUE(!metres || std::abs(*metres) <= 100'001) << round;
+            } else if (key.layer == Micro) {
+                const auto page = (*pack)->read_page(key);
+                ASSERT_TRUE(!page || page->size() <= 2 * MIB) << round;
+            } else if (const u8* texel = sampler.nearest_texel(key.layer, dir, lod)) {
+                sampled += texel[pack_format::LAYERS[usize(key.layer)].texel_bytes - 1] != 0;
             }
         }
-        overwrite(file, before);
+        overwrite(folder.path / name, before);
     }
-    EXPECT_GT(sampled, 20u);
+    EXPECT_GT(sampled, 10u);
 }
 
 } // namespace

@@ -117,5 +117,16 @@ scenario_test(MatchEndsInATie 0 "MATCH_STALL.*MATCH_RESULT winner=faction2 [^\n]
 scenario_test(OlympusIsReached 0 "OLYMPUS_MISSION.*экипаж 10.*OLYMPUS_RESULT" LONG AIVSAI=1 FOCUS=-135.2,18.0 OLYMPUS_AT=1 OLYMPUS_UNITS=20 --ticks 140000)
 
 # Pictures and speed
+set(small_window WINDOW LONG RSCALE=0.3)
+scenario_test(MarchIsTimed 0 "5001 вантрел.*марш=[45][0-9][0-9][0-9] .*PERFTEST_RESULT tps_min" LONG PERFTEST=1 --ticks 2000)
+scenario_test(TimedMarchNeedsABase 1 "PERFTEST_RESULT FAIL: вражеской базы нет" PERFTEST=1 NOENEMY=1 --ticks 300)
+scenario_test(BattleIsTimed 0 "AUTOPLAY_RESULT min=[^\n]*frames=[1-9]" ${small_window} AUTOPLAY=1 BENCH=1 SHADOWS=0)
+scenario_test(StillFrameIsTimed 0 "PERFSTAND_RESULT тик=[0-9]+ высота=175м кадров=4 " ${small_window} AFTER:SaveInFlight LOADSLOT=9 PERFSTAND=1 PERFALT=x PERFWARM=2 PERFN=4)
+scenario_test(CrowdCastsShadows 0 "в радиусе [1-9].*SHADOWSTRESS_RESULT OK" ${small_window} AFTER:SaveInFlight LOADSLOT=9 SHADOWSTRESS=200)
+scenario_test(ZoomIsFilmed 0 "SHADOWZOOM_RESULT кадров 11 · самый быстрый шаг камеры [1-9]" SHADOWZOOM=1 --ticks 600)
+scenario_test(ScaleSceneIsSet 0 "SCALECMP: всего юнитов=2000, юнит0 в 4.0 м" SCALECMP=1 UIPATH=MenuPlay UIPATH_EVERY=1 --ticks 90)
+scenario_test(GateViewMissesItsSave 0 "GATEFP: сейв слот 0 не прочитан" GATEFP=x3 --ticks 2)
+scenario_test(GateIsSeenFromWithin 0 "пол под героем.*GATEFP: Warehouse найден" WINDOW LONG AFTER:SaveInFlight GATEFP=+9 GATEINSIDE=3 SHOTW=320 SHOTH=200 --shot gate.png)
+scenario_test(LanesAreProbed 0 "LATPROBE: 60 с.*ЗАЛА: проб [1-9][^\n]*пол ровный.*на рампе. порт 0.*DECKPERF: 120 с, запросов [1-9]" AFTER:SaveInFlight LOADSLOT=9 LATPROBE=1 DECKPERF=1 --ticks 3700)
 
 # Stand and probes

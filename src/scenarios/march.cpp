@@ -1,6 +1,8 @@
 // QORV_MARCHTEST makes three thousand robots with the debug button and films their march over open ground, or with
 // the value "base" through the enemy's base.
 
+#include "scenarios/march.h"
+
 #include "app/app.h"
 #include "app/world/world.h"
 #include "scenarios/harness/steps.h"
@@ -28,17 +30,17 @@ DVec3 middle_of_army(const Context& s) {
     return normalize_or(sum, s.camera_focus());
 }
 
-Script raise_army(Context& s) {
+} // namespace
+
+Script raise_army(Context& s, int thousands) {
     if (s.app.ui.hud_collapsed) s.push(cmd::UiPress{UiButton::HudToggle});
-    for (int click = 1; click <= 3; ++click) {
+    for (int click = 1; click <= thousands; ++click) {
         co_await seconds(click == 1 ? 1.5 : 3);
         co_await until([&] { return s.press(UiButton::DebugSpawn); });
-        s.say("MARCHTEST: клик «+1000» #{} (юнитов было {})", click, s.snapshot().unit_pos.size());
+        s.say("{}: клик «+1000» #{} (юнитов было {})", s.tag, click, s.snapshot().unit_pos.size());
     }
     co_await seconds(2);
 }
-
-} // namespace
 
 Script march(Context& s) {
     const bool through_base = s.value == "base";
@@ -53,7 +55,7 @@ Script march(Context& s) {
                                      : over_open_ground(start, enemy);
     s.look_at(route.from, 600);
     s.say("MARCHTEST: режим {}, камера на точку спавна", through_base ? "СКВОЗЬ БАЗУ" : "ОТКРЫТАЯ МЕСТНОСТЬ");
-    co_await raise_army(s);
+    co_await raise_army(s, 3);
 
     const std::vector<u32> army = live_units(s);
     s.push(cmd::FactionStance{1, false});

@@ -35,7 +35,8 @@ Play site_demo, march, match_watch;
 
 // Pictures and speed
 Play map_flight;
-Play shadow_stress;
+Play march_cost, restless_camera, frame_cost, shadow_stress, shadow_zoom;
+Play lane_probe, deck_cost;
 
 // Stand and probes
 
@@ -88,12 +89,20 @@ constexpr Row ROWS[] = {
     {"SITEDEMO", "QORV_SITEDEMO", nullptr, "", FROM_MENU, site_demo},
     {"BUILDDEMO", "QORV_BUILDDEMO", nullptr, "", NO_INTRO, nullptr, construction_site},
     {"CEXDEMO", "QORV_CEXDEMO", nullptr, "", NO_OPPONENT, nullptr, test_colony},
+    {"LASERDEMO", "QORV_LASERDEMO", nullptr, "", SCRIPTED_BASE, nullptr},
     {"MARCHTEST", "QORV_MARCHTEST", "QORV_MARCHDIR", "screenshots/marchtest", SCRIPTED_BASE, march},
     {"MATCH", "QORV_MATCH", nullptr, "screenshots/match_live", FROM_MENU, match_watch},
 
     // Pictures and speed
+    {"PERFTEST", "QORV_PERFTEST", nullptr, "", SCRIPTED_BASE, march_cost},
+    {"AUTOPLAY", "QORV_AUTOPLAY", nullptr, "", AT_ONCE | NEEDS_DISPLAY, restless_camera},
+    {"PERFSTAND", "QORV_PERFSTAND", nullptr, "", NEEDS_DISPLAY, frame_cost},
     {"MAPTEST", "QORV_MAPTEST", nullptr, "", NEEDS_DISPLAY, map_flight},
     {"SHADOWSTRESS", "QORV_SHADOWSTRESS", "QORV_SHADOWSTRESSDIR", "screenshots/shadowstress", NO_INTRO | NEEDS_DISPLAY, shadow_stress},
+    {"SHADOWZOOM", "QORV_SHADOWZOOM", "QORV_SHADOWZOOMDIR", "screenshots/shadowzoom", NO_INTRO, shadow_zoom},
+    {"GATEFP", "QORV_GATEFP", nullptr, "", AT_ONCE | NO_INTRO, nullptr},
+    {"LATPROBE", "QORV_LATPROBE", nullptr, "", FROM_MENU, lane_probe},
+    {"DECKPERF", "QORV_DECKPERF", nullptr, "", FROM_MENU, deck_cost},
 
     // Stand and probes
 };

@@ -16,6 +16,12 @@ void resume_from_slot_or_file(WorldSetup& setup, const std::string& name) {
     simulation::resume_from(setup, std::move(*save));
 }
 
+void resume_for_gate_view(WorldSetup& setup, u64 slot) {
+    auto save = savegame::load_slot(slot);
+    if (!save) return log::print("GATEFP: сейв слот {} не прочитан: {}", slot, to_string(save.error()));
+    simulation::resume_from(setup, std::move(*save));
+}
+
 bool resume_from_slot(WorldSetup& setup, u64 slot) {
     auto save = savegame::load_slot(slot);
     if (!save) {
@@ -31,6 +37,7 @@ bool resume_from_slot(WorldSetup& setup, u64 slot) {
 
 std::optional<u64> resume_from_switches(WorldSetup& setup) {
     if (const auto name = env::get("QORV_SAVESHOT")) resume_from_slot_or_file(setup, *name);
+    if (const auto slot = env::get("QORV_GATEFP")) resume_for_gate_view(setup, text::parse<u64>(*slot).value_or(0));
     const u64 slot = env::number<u64>("QORV_LOADSLOT").value_or(savegame::AUTOSAVE_SLOT);
     if (env::is_set("QORV_LOADSLOT") && !resume_from_slot(setup, slot)) return slot;
     return std::nullopt;

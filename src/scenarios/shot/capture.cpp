@@ -12,6 +12,7 @@
 #include "base/log.h"
 #include "scenarios/shot/building_scene.h"
 #include "scenarios/shot/cameras.h"
+#include "scenarios/shot/gate_scene.h"
 #include "scenarios/shot/interface_sample.h"
 #include "scenarios/shot/menu_scenes.h"
 #include "scenarios/shot/robot_scenes.h"
@@ -43,6 +44,7 @@ void settle_ground(OrbitCamera& camera, const Terrain& terrain) {
 void arrange(shot::Stage& stage) {
     shot::place_camera(stage);
     shot::play_robot_scenes(stage);
+    shot::look_at_gate(stage);
     shot::show_building(stage);
     simulation::regen_deposits_near(stage.sim, stage.camera.focus, deposit_reach_m(stage.camera.altitude_m));
     shot::look_at_deposit(stage);

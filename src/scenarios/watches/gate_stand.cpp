@@ -7,9 +7,9 @@
 #include "base/env.h"
 #include "models/mesh/port_stubs.h"
 #include "models/port_zones.h"
-#include "models/solids/robot_parts.h"
 #include "scenarios/colonies/test_colony.h"
 #include "scenarios/harness/steps.h"
+#include "scenarios/watches/lanes.h"
 
 #include <algorithm>
 #include <map>
@@ -18,11 +18,6 @@ namespace vantrel::scenario {
 namespace {
 
 constexpr BuildingKind KIND = BuildingKind::Warehouse;
-
-// In metres from the middle of a door's threshold.
-struct LanePoint {
-    f64 out = 0, across = 0;
-};
 
 struct Warehouse {
     Warehouse(const World& world, DVec3 place, DVec3 facing)
@@ -35,9 +30,7 @@ struct Warehouse {
     f64 half_width_m() const { return doors[0].half_width * scale; }
 
     LanePoint in_lane(const PortStub& door, DVec3 ground_point) const {
-        const DVec3 offset = ground_point - pose.origin;
-        return {(dot(offset, pose.forward) - door.z * scale) * mesh::facing(door),
-                dot(offset, pose.right) - door.x * scale};
+        return lane_point(pose, scale, door, ground_point);
     }
 
     // Of the first door.
@@ -71,7 +64,7 @@ void measure_lanes(const Context& s, const Warehouse& warehouse, Lanes& lanes) {
         const DVec3 feet = warehouse.on_ground(world.unit_pos[unit]);
         for (usize door = 0; door < warehouse.doors.size(); ++door) {
             const auto [out, across] = warehouse.in_lane(warehouse.doors[door], feet);
-            if (out < -1 || out >= 8 || std::abs(across) > warehouse.half_width_m()) continue;
+            if (!is_on_lane({out, across}, warehouse.half_width_m())) continue;
             f64& widest = lanes.widest_m[{world.unit_in_service[unit] != 0, door}][unit];
             widest = max(widest, std::abs(across));
         }
@@ -79,12 +72,9 @@ void measure_lanes(const Context& s, const Warehouse& warehouse, Lanes& lanes) {
 }
 
 std::string_view contact_with_curb(const Warehouse& warehouse, f64 across_m) {
-    const f64 curb_m = 1.05f * warehouse.scale;
-    const mesh::RobotSize robot = mesh::robot_scale_and_reach();
     if (across_m > warehouse.half_width_m() - 0.02)
         return "робот СХОДИТ с полотна — мера упёрлась в край, вопрос не про бордюр";
-    if (across_m > curb_m - robot.scale) return "лапа ВСТАЁТ НА БОРДЮР (корпус приподнимается)";
-    return across_m > curb_m - robot.reach ? "край лапы задевает бордюр, точка опоры — нет" : "до бордюра не достаёт";
+    return Curb(warehouse.scale).contact(across_m);
 }
 
 void print_lanes(const Context& s, const Warehouse& warehouse, const Lanes& lanes) {

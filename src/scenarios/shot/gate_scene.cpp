@@ -99,7 +99,8 @@ void scan_hall(Stage& stage, RobotIndex hero, const Hall& hall, f64 depth_otherw
 void aim_camera(Stage& stage, const Hall& hall, DVec3 subject, bool inside) {
     const BodyFrame& frame = hall.body.frame;
     const f64 eye_m = metres_of("QORV_GATEEYE").value_or(EYE_M), side_m = metres_of("QORV_GATESIDE").value_or(8);
-    const DVec3 viewer = inside ? hall.behind(hall.doors[0], -0.6)
+    // Behind the door, which nobody holds open for the camera.
+    const DVec3 viewer = inside ? hall.behind(hall.doors[0], 0.6)
                                 : offset_on_sphere(subject, frame.right, frame.forward, angle_of_metres(side_m),
                                                    angle_of_metres(2));
     const auto under = [&](DVec3 place) {

@@ -127,6 +127,7 @@ scenario_test(ZoomIsFilmed 0 "SHADOWZOOM_RESULT кадров 11 · самый б
 scenario_test(ScaleSceneIsSet 0 "SCALECMP: всего юнитов=2000, юнит0 в 4.0 м" SCALECMP=1 UIPATH=MenuPlay UIPATH_EVERY=1 --ticks 90)
 scenario_test(GateViewMissesItsSave 0 "GATEFP: сейв слот 0 не прочитан" GATEFP=x3 --ticks 2)
 scenario_test(GateIsSeenFromWithin 0 "пол под героем.*GATEFP: Warehouse найден" WINDOW LONG AFTER:SaveInFlight GATEFP=+9 GATEINSIDE=3 SHOTW=320 SHOTH=200 --shot gate.png)
-scenario_test(LanesAreProbed 0 "LATPROBE: 60 с.*ЗАЛА: проб [1-9][^\n]*пол ровный.*на рампе. порт 0.*DECKPERF: 120 с, запросов [1-9]" AFTER:SaveInFlight LOADSLOT=9 LATPROBE=1 DECKPERF=1 --ticks 3700)
+scenario_test(LanesAreProbed 0 "LATPROBE: 60 с, seed 1, роботов на дорожках [1-9].*пол ровный.*ПОДХОД к Warehouse.*на рампе. порт 0" AFTER:SaveInFlight LOADSLOT=9 LATPROBE=1 --ticks 3600)
+scenario_test(DeckQueriesAreCounted 0 "DECKPERF: 120 с, запросов [1-9]" DECKPERF=1 GATESTAND=1 --ticks 9000)
 
 # Stand and probes

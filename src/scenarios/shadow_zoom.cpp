@@ -1,4 +1,5 @@
-// QORV_SHADOWZOOM films a robot's shadow while the camera leaves it and comes back, and tells the camera's longest step.
+// QORV_SHADOWZOOM films a robot's shadow while the camera leaves it and comes back, and tells the camera's longest
+// step.
 
 #include "app/app.h"
 #include "scenarios/harness/context.h"

@@ -5,6 +5,7 @@
 #include "runner/start/world_start.h"
 #include "scenarios/colonies/seeded_colony.h"
 #include "scenarios/harness/context.h"
+#include "simulation/movement/obstacle_list.h"
 #include "simulation/world/spawn.h"
 
 namespace vantrel::scenario {
@@ -24,6 +25,7 @@ void scale_comparison(Context& s, WorldSetup&, StartedWorld& world) {
     constexpr u32 ROBOTS = 8;
     Simulation& sim = world.sim;
     const DVec3 focus = s.app.view.camera.focus;
+    simulation::rebuild_obstacles(sim); // the wall of rocks between the armies would bury the scene
     put_up(sim, focus, {Reactor});
     std::vector<RobotIndex> crew;
     for (u32 unit = 0; unit < min<usize>(ROBOTS, simulation::unit_count(sim)); ++unit) {

@@ -23,6 +23,7 @@ struct Hall {
     PlacedBody body;
     f64 scale = 1;
     std::span<const PortStub> doors;
+    InteriorBox room;
 };
 
 BuildingKind wanted_kind() {
@@ -45,7 +46,8 @@ std::optional<Hall> find_hall(const Stage& stage, BuildingKind kind) {
     if (found == shown.list.end()) return std::nullopt;
     const SpecTable& specs = *stage.sim.specs;
     return Hall{mesh::building_body(specs, {kind, found->pos, found->heading, gate_openings(*found)}, stage.terrain()),
-                objects::model_scale(specs, kind).radial, mesh::port_stubs_for_kind(kind)};
+                objects::model_scale(specs, kind).radial, mesh::port_stubs_for_kind(kind),
+                *mesh::interior_box(specs, kind)};
 }
 
 RobotIndex nearest_player_robot(const Simulation& sim, DVec3 site, f64 reach_m) {
@@ -98,11 +100,14 @@ void scan_hall(Stage& stage, RobotIndex hero, const Hall& hall, f64 depth_otherw
 
 void aim_camera(Stage& stage, const Hall& hall, DVec3 subject, bool inside) {
     const BodyFrame& frame = hall.body.frame;
-    const f64 eye_m = metres_of("QORV_GATEEYE").value_or(EYE_M), side_m = metres_of("QORV_GATESIDE").value_or(8);
-    // Behind the door, which nobody holds open for the camera.
-    const DVec3 viewer = inside ? hall.behind(hall.doors[0], 0.6)
-                                : offset_on_sphere(subject, frame.right, frame.forward, angle_of_metres(side_m),
-                                                   angle_of_metres(2));
+    const f64 headroom_m = inside ? 0.8 * (hall.room.ceiling - hall.room.floor) * hall.room.vertical_scale : INF;
+    const f64 eye_m = metres_of("QORV_GATEEYE").value_or(min(EYE_M, headroom_m)),
+              side_m = metres_of("QORV_GATESIDE").value_or(8);
+    // Past the door and its porch, since nobody holds it open for the camera.
+    const f64 porch_m = (std::abs(hall.doors[0].z) - hall.room.half_depth) * hall.scale;
+    const DVec3 viewer =
+        inside ? hall.behind(hall.doors[0], porch_m + 0.3)
+               : offset_on_sphere(subject, frame.right, frame.forward, angle_of_metres(side_m), angle_of_metres(2));
     const auto under = [&](DVec3 place) {
         return inside ? floor_m(stage, hall.body, place) : stage.terrain().height_at(place);
     };

@@ -131,3 +131,7 @@ scenario_test(LanesAreProbed 0 "LATPROBE: 60 с, seed 1, роботов на д�
 scenario_test(DeckQueriesAreCounted 0 "DECKPERF: 120 с, запросов [1-9]" DECKPERF=1 GATESTAND=1 --ticks 9000)
 
 # Stand and probes
+scenario_test(StandOpensFromTheModes 0 "ОСМОТР: warehouse,.*UIPATH_RESULT: OK[^\n]*экран РЕЖИМЫ" UIPATH=MenuModes,ModeViewer,ViewerNext,ViewerExit UIPATH_EVERY=1 --ticks 400)
+scenario_test(StandKnowsItsShapes 0 "VIEWERQ_RESULT OK" WINDOW VIEWER=hopper VIEWERQ=1 SHOTW=320 SHOTH=200 --shot stand.png)
+scenario_test(StandPanelAnswers 0 "VIEWERUI_RESULT: OK" WINDOW VIEWER=hq VIEWERUI=1 SHOTW=320 SHOTH=200 --shot stand.png)
+scenario_test(StandIsNotOpen 1 "VIEWERQ_RESULT FAIL: осмотр не открыт" WINDOW VIEWERQ=1 SHOTW=320 SHOTH=200 --shot stand.png)

@@ -33,5 +33,5 @@ int main(int argc, char** argv) {
     if (!shot) return play(session);
     if (session.app.exit_status) return session.exit_status();
     const Status captured = capture_shot(session.app, files::path_from_utf8(*shot));
-    return captured ? EXIT_SUCCESS : print_failure("capture", captured.error());
+    return captured ? session.app.exit_status.value_or(EXIT_SUCCESS) : print_failure("capture", captured.error());
 }

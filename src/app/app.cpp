@@ -6,6 +6,7 @@
 #include "app/network/network.h"
 #include "app/sound.h"
 #include "app/spectator/spectator.h"
+#include "app/stand/stand.h"
 #include "app/world/relief_store.h"
 #include "app/world/world.h"
 #include "base/log.h"
@@ -26,6 +27,8 @@ App::App(const Switches& start_switches) : switches(start_switches), mode(switch
     relief = std::make_unique<ReliefStore>();
     menu_state = std::make_unique<MenuState>();
     commanders = std::make_unique<OutsideCommanders>();
+    stand = std::make_unique<Stand>();
+    stand->shapes = switches.scene.shapes;
     view.touch_ui = switches.touch_ui;
     menu.translator.trace_unknown = switches.trace_unknown_texts;
     view.pan.print_long_steps = switches.pan_debug;

@@ -27,6 +27,7 @@ class MarsPack;
 struct MenuState;
 struct Network;
 struct Spectator;
+struct Stand;
 struct World;
 
 // All that the main thread owns. Without a display, everything but drawing works. Most of the program reads
@@ -56,6 +57,7 @@ struct App {
     std::unique_ptr<OutsideCommanders> commanders; // never null
     std::unique_ptr<Spectator> spectator;          // steers the camera in the player's place
     std::unique_ptr<Network> network;
+    std::unique_ptr<Stand> stand; // never null
 
     Notice notice;
     std::string_view link_status; // what came of the last link that was opened or copied

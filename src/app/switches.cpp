@@ -52,6 +52,30 @@ SceneSwitches scene_from_env() {
     return switches;
 }
 
+std::vector<std::string> comma_list(const char* name) {
+    const std::string list = env::get(name).value_or("");
+    std::vector<std::string> pieces;
+    for (const std::string_view piece : text::split(list, ','))
+        if (!text::trim(piece).empty()) pieces.emplace_back(text::trim(piece));
+    return pieces;
+}
+
+StandSwitches stand_from_env() {
+    StandSwitches switches{.subject = env::get("QORV_VIEWER"),
+                           .editor = env::get("QORV_VIEWERPARAMS") == "1",
+                           .layers = comma_list("QORV_VIEWERLAYER")};
+    std::vector<f32> numbers;
+    for (const std::string& piece : comma_list("QORV_VIEWERCAM"))
+        if (const auto number = text::parse<f32>(piece)) numbers.push_back(*number);
+    if (numbers.size() >= 3) switches.camera = {numbers[0], numbers[1], numbers[2]};
+    for (const std::string& piece : comma_list("QORV_VIEWERPHASE")) {
+        const auto sides = text::split(piece, '=');
+        if (const auto value = sides.size() == 2 ? text::parse<f32>(text::trim(sides[1])) : std::nullopt)
+            switches.phases.emplace_back(text::trim(sides[0]), *value);
+    }
+    return switches;
+}
+
 } // namespace
 
 Switches switches_from_env() {
@@ -95,6 +119,7 @@ Switches switches_from_env() {
     switches.pack_colours = env::get("QORV_SURFACE") != "legacy";
     switches.detail_window = !env::is_set("QORV_NOWIN");
     switches.scene = scene_from_env();
+    switches.stand = stand_from_env();
     return switches;
 }
 

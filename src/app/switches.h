@@ -6,9 +6,22 @@
 #include "scene/switches.h"
 #include "settings/settings.h"
 
+#include <array>
 #include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace vantrel {
+
+// What the inspection stand opens with. The camera, the layers and the phases are set again in every frame.
+struct StandSwitches {
+    std::optional<std::string> subject;
+    bool editor = false;
+    std::optional<std::array<f32, 3>> camera; // azimuth, elevation, distance
+    std::vector<std::string> layers;
+    std::vector<std::pair<std::string, f32>> phases;
+};
 
 // What the environment says when the program starts.
 struct Switches {
@@ -45,6 +58,7 @@ struct Switches {
     bool pack_colours = true;
     bool detail_window = true;
     SceneSwitches scene;
+    StandSwitches stand;
 };
 
 Switches switches_from_env();

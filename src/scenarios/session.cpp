@@ -88,6 +88,7 @@ Status Session::bring_up(Form form) {
     // No new world stands in for a save that could not be read: its autosave might replace that very game.
     if (!at_once && !setup.save) return Ok{};
     if (form == OnePicture && !env::is_set("QORV_INTRO")) setup.intro = false; // its robots would still be in orbit
+    if (app.switches.stand.subject) setup.intro = false;
     return start_world(app, setup);
 }
 

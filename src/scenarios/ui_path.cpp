@@ -2,6 +2,7 @@
 // Each step says where the program is and takes a picture first. The program goes on afterwards.
 
 #include "app/app.h"
+#include "app/stand/stand.h"
 #include "base/env.h"
 #include "scenarios/harness/context.h"
 
@@ -19,7 +20,8 @@ std::string_view screen_name(const OpenScreens& open) {
 std::string describe(const Context& s) {
     const ViewMode mode = s.app.view.mode;
     return fmt::format("фаза {}, {}, ОСМОТР: {}, вступление: {}, кабина: {}", s.is_playing() ? "ИГРА" : "МЕНЮ",
-                       screen_name(s.app.ui.open), mode == ViewMode::Stand ? "да" : "нет",
+                       screen_name(s.app.ui.open),
+                       s.app.stand->open ? key_of(s.app.stand->open->exhibit.subject) : "нет",
                        mode == ViewMode::Intro ? "ИДЁТ" : "нет", mode == ViewMode::Cockpit ? "да" : "нет");
 }
 

@@ -52,7 +52,7 @@ struct DrawStep {
 constexpr DrawStep DRAWS[] = {
     {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.globe.draw(p); }},
     {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.deposits.draw(p, r.globe); }},
-    {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); }},
+    {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.rocks.stones.draw(p, r.globe); }},
     {WORLD | LIT, [](const Renderers& r, gpu::Pass& p) { r.obstacles.stones.draw(p, r.globe); }},
     {WORLD, [](const Renderers& r, gpu::Pass& p) { r.sky.draw(p); }},
     {WORLD, [](const Renderers& r, gpu::Pass& p) { r.tracks.draw(p); }},
@@ -138,6 +138,11 @@ void Scene::begin_world(u64 seed) {
 }
 
 globe::PackMaps& Scene::pack_maps() { return renderers_->globe.pack_maps; }
+
+void Scene::set_shapes(const ShapesSwitches& solids, const StandLayers& stand) {
+    build_renderers();
+    renderers_->shapes.set_shapes(solids, stand);
+}
 
 void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context) {
     build_renderers();

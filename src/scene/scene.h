@@ -10,6 +10,7 @@
 namespace vantrel {
 
 struct Renderers;
+struct StandLayers;
 namespace sky {
 struct SkyRenderer;
 }
@@ -31,6 +32,9 @@ public:
     void begin_world(u64 seed);
     // Empty at the beginning of each world.
     globe::PackMaps& pack_maps();
+
+    // What is outlined from the next update on.
+    void set_shapes(const ShapesSwitches& solids, const StandLayers& stand);
 
     void update(const FrameInput& input, RobotPoses& robots, const gpu::GpuContext& context);
     // The shadows, then the world. Gives the pass in which the interface goes on top.

@@ -1,13 +1,13 @@
 #include "app/commands/buttons.h"
 
 #include "app/commanders/llm_setup.h"
-#include "app/commands/still_to_come.h"
 #include "app/hud/hud_buttons.h"
 #include "app/menus/main_menu.h"
 #include "app/menus/saves_menu.h"
 #include "app/menus/settings_menu.h"
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
+#include "app/stand/stand.h"
 
 #include <algorithm>
 
@@ -195,6 +195,20 @@ constexpr Row BUTTONS[] = {
     {ReconnectWait, lobby::retry_at_once},
 
     // Stand
+    {ModeViewer, press_stand_button},
+    {ViewerPrev, press_stand_button},
+    {ViewerNext, press_stand_button},
+    {ViewerExit, press_stand_button},
+    {ViewerLayerShapes, press_stand_button},
+    {ViewerLayerBbox, press_stand_button},
+    {ViewerLayerPorts, press_stand_button},
+    {ViewerLayerNav, press_stand_button},
+    {ViewerLayerFixtures, press_stand_button},
+    {ViewerParams, press_stand_button},
+    {ViewerParamDec, press_stand_button},
+    {ViewerParamInc, press_stand_button},
+    {ViewerParamsReset, press_stand_button},
+    {ViewerParamsTab, press_stand_button},
 
     // A press beside every button
     {None, do_nothing},
@@ -204,9 +218,7 @@ constexpr Row BUTTONS[] = {
 // The compiler's message names the button.
 template <UiButton::Code BUTTON>
 constexpr bool is_listed_once() {
-    constexpr auto ROWS = std::ranges::count(BUTTONS, BUTTON, &Row::button);
-    static_assert(ROWS + std::ranges::count(BUTTONS_TO_COME, BUTTON) == 1,
-                  "A button needs one row in BUTTONS or one line in still_to_come.h, and not both.");
+    static_assert(std::ranges::count(BUTTONS, BUTTON, &Row::button) == 1, "A button needs one row in BUTTONS.");
     return true;
 }
 

@@ -5,8 +5,8 @@
 #include "app/commands/buttons.h"
 #include "app/commands/link_commands.h"
 #include "app/commands/site_commands.h"
-#include "app/commands/still_to_come.h"
 #include "app/pilot/pilot.h"
+#include "app/stand/stand.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 
@@ -57,21 +57,13 @@ void execute(App& app, const cmd::BuildMove& build) { update_build_ghost(app, bu
 void execute(App& app, const cmd::BuildConfirm&) { confirm_build(app); }
 void execute(App& app, const cmd::BuildCancel&) { cancel_build(app); }
 
-template <class One>
-void dispatch(App& app, const One& command) {
-    constexpr bool HAS_HANDLER = requires { execute(app, command); };
-    static_assert(HAS_HANDLER != COMMAND_TO_COME<One>,
-                  "An application command needs an execute() or a line in still_to_come.h, and not both.");
-    if constexpr (HAS_HANDLER) execute(app, command);
-}
-
 struct Dispatcher {
     App& app;
 
 #define VANTREL_LEAVE_TO_WORLD(name)                                                                                   \
     void operator()(const cmd::name&) const {}
 #define VANTREL_DISPATCH(name)                                                                                         \
-    void operator()(const cmd::name& command) const { dispatch(app, command); }
+    void operator()(const cmd::name& command) const { execute(app, command); }
     VANTREL_COMMANDS(VANTREL_LEAVE_TO_WORLD, VANTREL_DISPATCH)
 };
 

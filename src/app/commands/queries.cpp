@@ -1,6 +1,7 @@
 #include "app/commands/queries.h"
 
 #include "app/app.h"
+#include "app/stand/stand.h"
 #include "app/world/intake.h"
 #include "app/world/planet_pack.h"
 #include "bus/shapes_reply.h"
@@ -103,7 +104,13 @@ reply::AiScreen answer_query(const App& app, query::AiScreen asked) {
     return {latest_snapshot(app)->kept_ai_views[asked.side == 0 ? 0 : 1]};
 }
 
-reply::Json answer_query(const App&, const query::ViewerShapes& asked) { return {shapes_reply_json(asked)}; }
+reply::Json answer_query(const App& app, const query::ViewerShapes& asked) {
+    if (!app.stand->open) return {shapes_reply_json(asked)};
+    const Phases& phases = app.stand->open->view.phases;
+    BodyPhases shown{.ramp = phases[RAMP], .all_legs = phases[LEGS], .build = phases[BUILD]};
+    shown.doors.fill(phases[DOORS]);
+    return {shapes_reply_json(asked, shown)};
+}
 
 reply::Screenshot answer_query(App& app, const query::Screenshot& asked) {
     app.screenshot = {asked.path};

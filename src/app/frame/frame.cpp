@@ -13,6 +13,7 @@
 #include "app/pilot/pilot.h"
 #include "app/sound.h"
 #include "app/spectator/spectator.h"
+#include "app/stand/stand.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
 #include "app/world/planet_pack.h"
@@ -48,14 +49,14 @@ void move_camera(App& app) { app.view.camera.update(app.clock.dt); }
 
 void ask_for_deposits(App& app) {
     if (app.view.mode == ViewMode::Intro) return; // it ends over the start, whose deposits are there already
-    if (!app.world->match) keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
+    if (!app.world->match && !is_on_stand(app)) keep_deposits_near(app.world->deposit_area, app.view.camera, app.bus);
 }
 
 void advance_menu_clock(App& app) { app.clock.menu_s += app.clock.dt; }
 
 void take_in_snapshot(App& app) {
     World& world = *app.world;
-    app.stats.stages.snapshot += milliseconds_of([&] { take_in(world, world.host.latest_snapshot(), app.notice); });
+    app.stats.stages.snapshot += milliseconds_of([&] { take_in(world, snapshot_to_show(app), app.notice); });
 }
 
 void blend_robots(App& app) {
@@ -120,6 +121,7 @@ constexpr Stage STAGES[] = {
     {in_menu, release_controls},
     {in_menu, drain_bus},
     {in_game, move_camera},
+    {in_game, apply_stand_switches},
     {in_game, hand_off_world},
     {in_game, ask_for_deposits},
     {in_game, drain_bus},
@@ -127,11 +129,13 @@ constexpr Stage STAGES[] = {
     {with_world, pause_or_resume_world},
 
     // The world is taken in.
+    {in_game, follow_edited_specs},
     {in_game, take_in_snapshot},
     {in_game, referee_game},
     {in_game, serve_modules},
     {in_game, blend_robots},
     {in_game, move_doors_and_bodies},
+    {is_on_stand, pose_doors},
 
     // The view follows it.
     {in_menu, advance_menu_clock},
@@ -139,6 +143,7 @@ constexpr Stage STAGES[] = {
     {in_orbit, follow_selected_robots},
     {always, hold_pointer},
     {in_game, follow_ground},
+    {is_on_stand, update_viewer_camera},
     {in_game, judge_sites},
     {always, make_sound},
 

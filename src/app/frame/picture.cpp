@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/display.h"
+#include "app/stand/stand.h"
 #include "app/world/world.h"
 
 namespace vantrel {
@@ -11,11 +12,12 @@ void update_picture(App& app) {
     if (!is_game_running(app)) return;
     World& world = *app.world;
     const BuildMode* build = world.build_mode ? &*world.build_mode : nullptr;
+    const u64 sky_tick = is_on_stand(app) ? 0 : world.snapshot->tick; // a world begins at noon
     const FrameInput input{.snapshot = *world.snapshot,
                            .specs = *world.specs,
                            .camera = app.view.camera,
                            .options = app.options,
-                           .mars_time_s = mars_time_s(app.switches, world.snapshot->tick, world.match.has_value()),
+                           .mars_time_s = mars_time_s(app.switches, sky_tick, world.match.has_value()),
                            .start_longitude = longitude_of(world.start_point),
                            .time_s = f32(app.clock.now_s),
                            .dt = app.clock.dt,
@@ -27,6 +29,7 @@ void update_picture(App& app) {
                            .mode = app.view.mode,
                            .bars = !app.ui.bars_hidden,
                            .bubbles = !app.ui.bubbles_hidden && app.view.mode != ViewMode::Intro};
+    app.display->scene.set_shapes(app.stand->shapes, stand_layers(*app.stand));
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
 }
 

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/input/clicks.h"
 #include "app/pilot/pilot.h"
+#include "app/stand/stand.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 
@@ -67,6 +68,7 @@ void end_touch(App& app, u64 id, f64 now_s) {
 } // namespace
 
 void handle(App& app, const event::CursorMoved& cursor) {
+    if (is_on_stand(app)) return handle_on_stand(app, cursor);
     if (is_in_seat(app)) return handle_in_seat(app, cursor);
     if (!is_game_running(app)) return;
     const Vec2 ndc = ndc_of(app.view, cursor.pixel);
@@ -75,6 +77,7 @@ void handle(App& app, const event::CursorMoved& cursor) {
 }
 
 void handle(App& app, const event::MouseButton& mouse) {
+    if (is_on_stand(app)) return handle_on_stand(app, mouse);
     if (is_in_seat(app)) return handle_in_seat(app, mouse);
     const bool primary = mouse.button == event::MouseButton::Primary;
     PointerGesture& pointer = app.input.pointer;
@@ -87,11 +90,13 @@ void handle(App& app, const event::MouseButton& mouse) {
 }
 
 void handle(App& app, const event::Wheel& wheel) {
+    if (is_on_stand(app)) return handle_on_stand(app, wheel);
     if (is_in_seat(app)) return handle_in_seat(app, wheel);
     if (is_game_running(app)) app.bus.push(cmd::CameraZoom{std::exp(-ZOOM_PER_LINE * wheel.lines)}, MOUSE);
 }
 
 void handle(App& app, const event::Touch& touch) {
+    if (is_on_stand(app)) return handle_on_stand(app, touch);
     if (is_in_seat(app)) return handle_in_seat(app, touch);
     const Finger finger{touch.id, ndc_of(app.view, touch.pixel)};
     switch (touch.phase) {
@@ -103,6 +108,7 @@ void handle(App& app, const event::Touch& touch) {
 
 void let_go_of_everything(App& app) {
     release_controls(app);
+    let_go_of_stand(*app.stand);
     app.input = {.long_press_s = app.input.long_press_s};
     app.bus.push(cmd::CameraPanEnd{}, MOUSE);
 }

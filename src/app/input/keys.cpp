@@ -5,6 +5,7 @@
 #include "app/menus/menu_state.h"
 #include "app/menus/saves_menu.h"
 #include "app/pilot/pilot.h"
+#include "app/stand/stand.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 
@@ -64,7 +65,7 @@ void handle(App& app, const event::Key& key) {
     case ViewMode::Cockpit:
     case ViewMode::Intro: return handle_in_seat(app, key);
 
-    case ViewMode::Stand: return;
+    case ViewMode::Stand: return handle_on_stand(app, key);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
+#include "app/stand/stand.h"
 
 namespace vantrel {
 namespace {
@@ -45,7 +46,7 @@ void lay_out_overlay(App& app) {
     case ViewMode::Cockpit:
     case ViewMode::Intro: return lay_out_seat(app);
 
-    case ViewMode::Stand: return;
+    case ViewMode::Stand: return lay_out_stand(app);
     }
 }
 

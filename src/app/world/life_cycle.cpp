@@ -5,6 +5,7 @@
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
+#include "app/stand/stand.h"
 #include "app/world/intake.h"
 #include "app/world/planet_pack.h"
 #include "app/world/relief_store.h"
@@ -128,7 +129,7 @@ void focus_camera_on_side(App& app, Side side) {
 }
 
 void hand_off_world(App& app) {
-    if (!app.world->host.held()) return;
+    if (!app.world->host.held() || stand_holds_world(app)) return;
     const u64 horizon = app.world->match ? net::horizon_before(0) : sim_thread::NO_HORIZON;
     if (app.stepped)
         app.world->host.hand_off_stepped(app.clock.now_s, horizon);
@@ -141,6 +142,7 @@ void unload_world(App& app) {
     leave_network(app);
     app.world.reset();
     forget_world(*app.commanders);
+    forget_world(*app.stand);
     app.mode = app.switches.mode;
     app.ui.open.game_menu = app.ui.open.quit_confirmation = false;
     app.view.mode = ViewMode::Orbit;
@@ -151,7 +153,7 @@ void unload_world(App& app) {
 
 void referee_game(App& app) {
     World& world = *app.world;
-    if (world.match) return;
+    if (world.match || stand_holds_world(app)) return;
     world.referee.watch(world.snapshot->tick, world.snapshot->alive);
     if (!app.switches.unattended || app.exit_status || !world.referee.is_over(world.snapshot->tick)) return;
     log::print("матч показан — авто-выход");
@@ -159,7 +161,7 @@ void referee_game(App& app) {
 }
 
 bool is_world_paused(const App& app) {
-    return app.world && !app.world->match && (app.ui.open.game_menu || app.minimised);
+    return app.world && !app.world->match && (app.ui.open.game_menu || app.minimised || app.stand->open);
 }
 
 void pause_or_resume_world(App& app) {

@@ -6,6 +6,7 @@
 #include "app/frame/picture.h"
 #include "app/interface/interface.h"
 #include "app/picture_file.h"
+#include "app/stand/stand.h"
 #include "app/world/intake.h"
 #include "app/world/planet_pack.h"
 #include "base/env.h"
@@ -16,6 +17,7 @@
 #include "scenarios/shot/interface_sample.h"
 #include "scenarios/shot/menu_scenes.h"
 #include "scenarios/shot/robot_scenes.h"
+#include "scenarios/shot/stand_checks.h"
 #include "scenarios/site_demo.h"
 #include "scene/renderers.h"
 #include "simulation/sites/deposits.h"
@@ -76,6 +78,10 @@ void print_sky(const App& app) {
 
 void refresh(App& app) {
     place_things(*app.world, app.view.camera, app.clock.dt);
+    if (is_on_stand(app)) {
+        pose_doors(app);
+        update_viewer_camera(app);
+    }
     lay_out_interface(app);
     shot::lay_out_sample(app);
     update_picture(app);
@@ -93,7 +99,7 @@ void warm_up(App& app) {
 
 void show_latest_tick(App& app) {
     World& world = *app.world;
-    take_in(world, world.host.latest_snapshot(), app.notice);
+    take_in(world, snapshot_to_show(app), app.notice);
     move_robots(world.motion, *world.snapshot, 0, false);
 }
 
@@ -123,6 +129,7 @@ Status capture_shot(App& app, const std::filesystem::path& path) {
     drain_bus(app);
     shot::Stage stage{*world.host.held(), app.view.camera};
     arrange(stage);
+    shot::open_and_check_stand(app);
     show_latest_tick(app);
     begin_site_demo(app);
     count_site_grid(app);

@@ -13,8 +13,10 @@ constexpr f64 MARGIN = 0.3;                           // scanned beyond the sigh
 constexpr f64 FADE_FROM_M = 4000, GONE_FROM_M = 7000; // of altitude
 constexpr f32 CORE_SHARE = 0.85f;                     // of a boulder's radius; its fragments make up the rest
 constexpr f64 CASTER_REACH_M = 700;
+constexpr f64 STAND_SIGHT_M = 0.01; // the stand shows a boulder only when it is the subject
 
 f64 sight_of(const Frame& frame) {
+    if (frame.mode == ViewMode::Stand) return STAND_SIGHT_M;
     if (frame.camera.pose) return 0.7 * FARTHEST_SIGHT_M;
     const CapView view = globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y);
     return min(view.spread * view.altitude_m + 100, FARTHEST_SIGHT_M);
@@ -152,7 +154,7 @@ void RockRenderer::update(const Frame& frame) {
             rock.scale *= CORE_SHARE;
             stones.add(rock, frame);
         }
-        if (frame.options.bump_detail < 2) add_pebbles(stones, seed_, frame);
+        if (frame.options.bump_detail < 2 && frame.mode != ViewMode::Stand) add_pebbles(stones, seed_, frame);
     }
     stones.upload();
 }

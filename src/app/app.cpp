@@ -48,7 +48,7 @@ Status open_display(App& app, WindowMode mode) {
     log_platform(**window, app.view);
     app.display =
         std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1), app.switches.scene);
-    return Ok{};
+    return gpu::check_device();
 }
 
 void resize(App& app, PixelSize size) {

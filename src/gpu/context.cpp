@@ -18,36 +18,41 @@ RenderTarget make_render_target(std::string_view label, u32 width, u32 height, u
     return result;
 }
 
+// Whoever lowers the render scale wants speed, and the stretching blurs the edges anyway.
 void make_targets(GpuContext& context) {
-    const f32 scale = context.render_scale < FULL_RENDER_SCALE ? context.render_scale : 1;
-    const auto scaled = [scale](u32 side) { return max(saturate_cast<u32>(std::round(f32(side) * scale)), 1u); };
-    const u32 width = scaled(context.width), height = scaled(context.height);
-    context.world = make_render_target("msaa-color", width, height, context.sample_count, true);
+    const bool full = context.render_scale >= FULL_RENDER_SCALE;
+    const auto scaled = [&](u32 side) {
+        return full ? side : max(saturate_cast<u32>(std::round(f32(side) * context.render_scale)), 1u);
+    };
+    context.world = make_render_target("world", scaled(context.width), scaled(context.height),
+                                       full ? context.sample_count : 1, true);
     context.frame = make_render_target("frame", context.width, context.height, 1, false);
-    context.scaled.reset();
-    if (scale < 1) context.scaled = make_render_target("scene-color", width, height, 1, false);
+}
+
+// The old targets stay unless the new ones work.
+void remake(GpuContext& context, u32 width, u32 height, f32 scale) {
+    GpuContext wanted(width, height, scale, context.sample_count);
+    if (const Status made = check_device(); !made)
+        return log::error("qorv::gpu", "no picture of {}x{}: {}", width, height, to_string(made.error()));
+    context = std::move(wanted);
 }
 
 } // namespace
 
-GpuContext::GpuContext(u32 first_width, u32 first_height, f32 scale, u32 samples)
-    : render_scale(clamp(scale, MIN_RENDER_SCALE, 1.0f)), sample_count(min(samples, max_samples())) {
-    resize(*this, max(first_width, 1u), max(first_height, 1u));
+GpuContext::GpuContext(u32 wanted_width, u32 wanted_height, f32 scale, u32 samples)
+    : width(clamp(wanted_width, 1u, max_texture_side())), height(clamp(wanted_height, 1u, max_texture_side())),
+      render_scale(clamp(scale, MIN_RENDER_SCALE, 1.0f)), sample_count(min(samples, max_samples())) {
+    make_targets(*this);
 }
 
 void resize(GpuContext& context, u32 width, u32 height) {
-    if (width == 0 || height == 0) return;
-    context.width = min(width, max_texture_side());
-    context.height = min(height, max_texture_side());
-    make_targets(context);
+    if (width != 0 && height != 0) remake(context, width, height, context.render_scale);
 }
 
 void set_render_scale(GpuContext& context, f32 scale) {
-    scale = clamp(scale, MIN_RENDER_SCALE, 1.0f);
-    if (std::abs(scale - context.render_scale) < 0.001f) return;
-    context.render_scale = scale;
-    make_targets(context);
-    log::info("qorv::gpu", "Масштаб рендера сцены: x{:.2f} ({}x{})", scale, context.world.target.width,
+    if (std::abs(clamp(scale, MIN_RENDER_SCALE, 1.0f) - context.render_scale) < 0.001f) return;
+    remake(context, context.width, context.height, scale);
+    log::info("qorv::gpu", "Масштаб рендера сцены: x{:.2f} ({}x{})", context.render_scale, context.world.target.width,
               context.world.target.height);
 }
 
@@ -56,8 +61,7 @@ Pass begin_world_pass(const GpuContext& context, Vec4 clear_colour) {
 }
 
 Pass begin_ui_pass(const GpuContext& context) {
-    if (context.scaled) copy(context.world.target, context.scaled->target);
-    copy(context.scaled ? context.scaled->target : context.world.target, context.frame.target);
+    copy(context.world.target, context.frame.target);
     return begin_pass(context.frame.target);
 }
 

@@ -9,8 +9,8 @@ struct RenderTarget {
     Target target;
 };
 
-// The pictures that a frame is drawn into. The world is drawn with several samples per pixel, at the render scale,
-// and ends up stretched over `frame`, where the interface is drawn on top at full resolution.
+// The pictures that a frame is drawn into. The world is drawn at the render scale, at the full one with several samples
+// per pixel, and ends up stretched over `frame`, where the interface is drawn on top at full resolution.
 struct GpuContext {
     GpuContext(u32 width, u32 height, f32 render_scale = 1, u32 sample_count = 4);
 
@@ -18,10 +18,9 @@ struct GpuContext {
     f32 render_scale = 1;
     u32 sample_count = 1;
     RenderTarget world, frame;
-    std::optional<RenderTarget> scaled; // the averaged world, when it has yet to be stretched
 };
 
-// A side of zero, as a minimised window has, changes nothing.
+// A side of zero, as a minimised window has, changes nothing. Neither does a size that the card refuses: that is logged.
 void resize(GpuContext& context, u32 width, u32 height);
 void set_render_scale(GpuContext& context, f32 scale);
 

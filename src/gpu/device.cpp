@@ -3,6 +3,8 @@
 #include "base/log.h"
 #include "gpu/gl.h"
 
+#include <utility>
+
 namespace vantrel::gpu {
 
 Driver gl;
@@ -23,7 +25,9 @@ u32 driver_number(GLenum name) {
 
 const char* as_text(const GLubyte* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
 
-bool has_anisotropy() {
+// The software driver offers it, but then takes minutes for a frame.
+bool offers_anisotropy() {
+    if (std::string_view(as_text(gl.GetString(GL_RENDERER))).starts_with("llvmpipe")) return false;
     for (u32 i = 0, count = driver_number(GL_NUM_EXTENSIONS); i < count; ++i)
         if (std::string_view(as_text(gl.GetStringi(GL_EXTENSIONS, i))).ends_with("_texture_filter_anisotropic"))
             return true;
@@ -50,7 +54,7 @@ Status open_device(void* (*find_function)(const char*)) {
     if (!find_functions(find_function) || driver_number(GL_MAJOR_VERSION) * 10 + driver_number(GL_MINOR_VERSION) < 45)
         return Error{"the graphics driver does not offer OpenGL 4.5"};
     log::info("qorv::gpu", "Adapter: {}, {}", as_text(gl.GetString(GL_RENDERER)), as_text(gl.GetString(GL_VERSION)));
-    gl.anisotropy = has_anisotropy();
+    gl.anisotropy = offers_anisotropy();
 
     // Depth from 0 to 1, and row 0 of every picture at its top.
     gl.ClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
@@ -67,6 +71,18 @@ Status open_device(void* (*find_function)(const char*)) {
     return Ok{};
 }
 
+Status check_device() {
+    constexpr int MOST_ERRORS = 16; // a lost context may never stop reporting
+    bool out_of_memory = false;
+    GLenum error = GL_NO_ERROR;
+    for (int i = 0; i < MOST_ERRORS && (error = gl.GetError()) != GL_NO_ERROR; ++i) out_of_memory |= error == GL_OUT_OF_MEMORY;
+    const GLenum status = std::exchange(gl.unusable_target, 0);
+    if (out_of_memory) return Error{"the graphics card has run out of memory"};
+    if (status != 0) return Error{fmt::format("the graphics card refuses a render target (status {:#x})", status)};
+    return Ok{};
+}
+
+bool has_anisotropy() { return gl.anisotropy; }
 u32 max_samples() { return driver_number(GL_MAX_DEPTH_TEXTURE_SAMPLES); }
 u32 max_texture_side() { return driver_number(GL_MAX_TEXTURE_SIZE); }
 

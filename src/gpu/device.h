@@ -8,6 +8,10 @@ namespace vantrel::gpu {
 // Takes over the calling thread's OpenGL context; fails below version 4.5.
 Status open_device(void* (*find_function)(const char*));
 
+// Fails if, since the last call, the card has run out of memory or refused a target.
+Status check_device();
+
+bool has_anisotropy();
 u32 max_samples();
 u32 max_texture_side();
 // For measuring our own work: until the device is opened again, buffers are filled but no picture changes.

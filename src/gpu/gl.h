@@ -8,7 +8,8 @@
 // clang-format off
 #define VANTREL_GL_FUNCTIONS(X) \
     X(AttachShader) X(BindBufferBase) X(BindFramebuffer) X(BindSampler) X(BindTextureUnit) X(BindVertexArray) \
-    X(BlendFuncSeparate) X(BlitNamedFramebuffer) X(ClearNamedFramebufferfv) X(ClipControl) X(CompileShader) \
+    X(BlendFuncSeparate) X(BlitNamedFramebuffer) X(CheckNamedFramebufferStatus) X(ClearNamedFramebufferfv) \
+    X(ClipControl) X(CompileShader) X(GetError) \
     X(CreateBuffers) X(CreateFramebuffers) X(CreateProgram) X(CreateSamplers) X(CreateShader) X(CreateTextures) \
     X(CreateVertexArrays) X(DebugMessageCallback) X(DeleteBuffers) X(DeleteFramebuffers) X(DeleteProgram) \
     X(DeleteSamplers) X(DeleteShader) X(DeleteTextures) X(DeleteVertexArrays) X(DepthFunc) X(DepthMask) X(Disable) \
@@ -29,6 +30,7 @@ struct Driver {
     VANTREL_GL_FUNCTIONS(X)
 #undef X
     bool anisotropy = false;
+    GLenum unusable_target = 0; // the status of one, until check_device reports it
 };
 
 extern Driver gl;

@@ -62,7 +62,7 @@ void attach_stage(GLuint program, GLenum stage, std::string_view stage_name, con
 }
 
 Handle make_program(const PipelineDesc& desc) {
-    Source source{std::string(desc.defines) + '\n'};
+    Source source{desc.defines + '\n'};
     append_file(source, desc.shader);
     Handle program(gl.CreateProgram(), [](u32 old) { gl.DeleteProgram(old); });
     gl.ObjectLabel(GL_PROGRAM, program.id(), GLsizei(desc.shader.size()), desc.shader.data());

@@ -20,7 +20,7 @@ struct PipelineDesc {
     // One file for both stages, compiled with VERTEX and with FRAGMENT defined; VARYING is "out" in the first and
     // "in" in the second. It may #include others.
     std::string_view shader;
-    std::string_view defines; // lines put in front of it
+    std::string defines; // lines put in front of it
     // Floats per attribute of a tightly packed record. Locations count from 0 through both lists.
     std::vector<u8> vertex, instance;
     Blend blend = Blend::Replace;

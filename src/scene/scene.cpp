@@ -92,8 +92,8 @@ struct SceneBlock {
     Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, eye, viewport;
 };
 
-SceneBlock scene_block(const View& view, Vec2 viewport, const sky::SkyParams& sky, const OrbitCamera& camera,
-                       f32 time_s) {
+SceneBlock scene_block(const View& view, const gpu::GpuContext& context, const sky::SkyParams& sky,
+                       const OrbitCamera& camera, f32 time_s) {
     return {view_proj(view),
             with_w(sky.sun.direction, time_s),
             with_w(sky.vertical, f32(camera.altitude_m)),
@@ -101,7 +101,7 @@ SceneBlock scene_block(const View& view, Vec2 viewport, const sky::SkyParams& sk
             with_w(to_f32(view.up), f32(view.tan_half_y)),
             with_w(to_f32(view.forward), sky.atmosphere),
             with_w(to_f32(view.eye), 0),
-            {viewport.x, viewport.y, 0, 0}};
+            {f32(context.width), f32(context.height), f32(context.height) / f32(context.world.target.height), 0}};
 }
 
 // Far out in space with the planet behind it, it looks straight up and circles once in five minutes.
@@ -161,7 +161,7 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
         sky::sky_params(input.camera, input.mars_time_s, input.start_longitude, renderers_->switches.moon_scale),
         robots,
         robots.hoppers};
-    gpu::write_block(block_, scene_block(view, viewport, frame.sky, input.camera, input.time_s));
+    gpu::write_block(block_, scene_block(view, context, frame.sky, input.camera, input.time_s));
     for (const UpdateStep& step : UPDATES) {
         timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
         if (step.details) std::ranges::copy(step.details(*renderers_), std::back_inserter(profile_));
@@ -189,7 +189,7 @@ gpu::Pass Scene::draw_menu_sky(const gpu::GpuContext& context, f32 menu_s) {
     const OrbitCamera camera = menu_camera(menu_s);
     const sky::SkyParams sky{.sun = {normalize(Vec3{0.4f, 0.5f, 0.77f}), radians(0.175f)},
                              .vertical = to_f32(camera.focus)};
-    gpu::write_block(block_, scene_block(camera.view(viewport.x / viewport.y), viewport, sky, camera, menu_s));
+    gpu::write_block(block_, scene_block(camera.view(viewport.x / viewport.y), context, sky, camera, menu_s));
     if (!menu_sky_) menu_sky_ = std::make_unique<sky::SkyRenderer>();
     menu_sky_->update(sky, camera);
 

@@ -15,10 +15,14 @@ layout(std140, binding = 0) uniform SceneBlock {
     float atmosphere;  // 1 up to 20 km, 0 from 80 km
     vec3 eye;          // from the planet's centre; too coarse for anything but directions
     vec2 viewport;     // pixels of the window
+    float coarseness;  // how many of those one pixel of the world's picture is wide
 } scene;
 
 const float PI = 3.14159265;
 const float TAU = 6.28318531;
+
+// From 1 down to 0. GLSL leaves a smoothstep with its edges the other way round undefined.
+float fade(float from, float to, float value) { return 1.0 - smoothstep(from, to, value); }
 
 vec4 to_clip(vec3 position) { return scene.view_proj * vec4(position, 1.0); }
 
@@ -30,6 +34,9 @@ vec4 decal_clip(vec3 position, float nearer_m) {
 float metres_per_pixel(vec3 position) {
     return 2.0 * scene.tan_half_y * abs(dot(position, scene.view_forward)) / scene.viewport.y;
 }
+
+// Below full render scale a pattern must give way sooner than the window's pixels say, or it shimmers.
+float metres_per_sample(vec3 position) { return metres_per_pixel(position) * scene.coarseness; }
 
 // 0 by day, 1 at night, for a place whose up is given.
 float night_at(vec3 up) { return 1.0 - smoothstep(-0.05, 0.15, dot(scene.sun_dir, up)); }

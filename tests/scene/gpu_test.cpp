@@ -1,4 +1,6 @@
 #include "app/window.h"
+#include "base/log.h"
+#include "gpu/gl.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +21,21 @@ TEST(Gpu, TheWorldReachesTheFrameAsSrgbAtAnyRenderScale) {
         EXPECT_NEAR(texels[texels.size() - 4], 128, 1) << scale;
         (*window)->present(context);
     }
+}
+
+TEST(Gpu, TargetsThatTheCardRefusesLeaveTheOldOnesInPlace) {
+    const auto window = Window::open(WindowMode::Hidden);
+    ASSERT_TRUE(window) << to_string(window.error());
+    gpu::GpuContext context(64, 40);
+    ASSERT_TRUE(gpu::check_device());
+    gpu::gl.CheckNamedFramebufferStatus = [](GLuint, GLenum) -> GLenum { return GL_FRAMEBUFFER_UNSUPPORTED; };
+    const log::Capture lines;
+    gpu::resize(context, 128, 80);
+    EXPECT_TRUE(lines.contains("refuses a render target"));
+    EXPECT_EQ(gpu::read_back(context.frame.colour).size(), 64u * 40 * 4);
+
+    const gpu::GpuContext first(64, 40);
+    EXPECT_FALSE(gpu::check_device());
 }
 
 } // namespace

@@ -25,7 +25,7 @@ void main() {
     vec3 chance = hash3(vec3(seed, shots, 1.0));
     // Each shot strikes another spot, which also keeps apart the beams of two robots that fire at each other.
     vec3 hit = target_seed.xyz + (cross(way, up) * (0.08 + 0.25 * chance.x) + up * (0.2 * chance.y) - way * 0.35) * scale;
-    float dot_m = metres_per_dot(hit), detail = smoothstep(0.25, 0.04, dot_m), power = 1.0 - 0.5 * life;
+    float dot_m = metres_per_dot(hit), detail = fade(0.04, 0.25, dot_m), power = 1.0 - 0.5 * life;
     float span_m = distance(muzzle, hit);
 
     v_at = quad_corner();

@@ -54,12 +54,12 @@ void main() {
     float age = v_age_seed_night.x, seed = v_age_seed_night.y;
     if (v_quad == GROUND) {
         float out_at = length(v_at), streaks = value_noise(vec3(5.0 * v_at / (out_at + 0.2), seed));
-        float soot = smoothstep(0.55 + 0.45 * streaks, 0.05, out_at) * smoothstep(SOOT_S, 0.3 * SOOT_S, age);
+        float soot = fade(0.05, 0.55 + 0.45 * streaks, out_at) * fade(0.3 * SOOT_S, SOOT_S, age);
         float lit = max(1.0 - out_at / 3.0, 0.0) * max(1.0 - age / FLAME_S, 0.0);
         pixel = vec4(vec3(1.0, 0.42, 0.1) * (lit * lit * (0.35 + 0.3 * v_age_seed_night.z)), v_light.x * soot);
     } else if (v_quad < FLASH) {
         float thick = billow(v_at, seed + 1.2 * age), heat = max(1.0 - age / FLAME_S, 0.0);
-        float cover = smoothstep(0.2 * age, 0.25 + 0.6 * age, thick) * mix(0.6 * smoothstep(FIRE_S, 0.3, age), 0.95, heat);
+        float cover = smoothstep(0.2 * age, 0.25 + 0.6 * age, thick) * mix(0.6 * fade(0.3, FIRE_S, age), 0.95, heat);
         vec3 smoke = v_light * vec3(0.030, 0.021, 0.016) * (0.3 + 1.5 * thick * thick + 1.2 * age);
         pixel = vec4(smoke + flame_colour(clamp(1.05 * thick * sqrt(heat) - 0.5 * (1.0 - heat), 0.0, 1.0)), 1.0) * cover;
     } else if (v_quad == FLASH) {

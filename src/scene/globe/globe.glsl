@@ -1,3 +1,9 @@
+// The ground, in three levels of cost. At LEVEL 0 every pixel works everything out. At 1 the light and the chart come
+// from the mesh's corners, and there is one octave less. At 2 the detail is plain.
+// CLOSE is 1 while the mesh is finer than the planet's maps: the slope map is then not needed, and at level 2 the
+// corners read the colours too.
+#define SHADOW_TAPS (4 >> LEVEL)
+
 #include "scene/noise.glsl"
 
 #include "scene/globe/ground.glsl"
@@ -7,6 +13,22 @@
 VARYING vec3 position;
 VARYING vec3 mesh_normal;
 VARYING float map_share; // of the slope map, where the mesh is too coarse for the terrain's grid
+// What a level does not read is dropped when its shader is linked.
+VARYING vec3 v_up;
+VARYING vec3 v_sun;
+VARYING vec4 v_sky_day;
+VARYING vec4 v_haze;
+VARYING vec3 v_lamps;
+VARYING vec3 v_chart_place_pixel;
+VARYING mat2x3 v_chart_axes;
+VARYING vec4 v_colour_land;
+VARYING float v_dustiness;
+VARYING vec4 v_side_light;
+
+vec3 mesh_slope(vec3 up) { return up - mesh_normal / max(dot(mesh_normal, up), 0.1); }
+
+// Dust slides off what is steep.
+float dustiness_of(vec3 slope) { return -0.22 * smoothstep(0.15, 0.8, length(slope)) * (1.0 - map_share); }
 
 #ifdef VERTEX
 layout(location = 0) in vec3 in_position;
@@ -18,24 +40,51 @@ void main() {
     mesh_normal = in_normal;
     map_share = smoothstep(0.25, 0.7, spacing_m / ground.grid_texel_m);
     gl_Position = to_clip(position);
+
+    Light light = light_at(position, mesh_normal);
+    Chart chart = chart_at(position, mesh_normal);
+    v_up = light.up;
+    v_sun = light.sun;
+    v_sky_day = vec4(light.sky, light.day);
+    v_haze = light.haze;
+    v_lamps = light.lamps;
+    v_chart_place_pixel = vec3(chart.place, chart.pixel_m);
+    v_chart_axes = chart.axes;
+
+    vec3 slope = mesh_slope(light.up);
+    SideLight side = side_light_on(slope, light.up);
+    v_colour_land = vec4(planet_colour(map_place(light.up, chart.pixel_m), position), side.land);
+    v_dustiness = dustiness_of(slope);
+    v_side_light = vec4(side.toward, side.strength);
 }
 #else
 out vec4 colour;
 
 void main() {
-    vec3 up = up_at(position);
-    Chart chart = chart_at(position, mesh_normal);
-    vec3 slope = up - mesh_normal / max(dot(mesh_normal, up), 0.1);
+    Chart chart = LEVEL == 0 ? chart_at(position, mesh_normal)
+                             : Chart(v_chart_place_pixel.xy, v_chart_place_pixel.z, v_chart_axes, mat2(0.0));
+    vec3 up = LEVEL == 0 ? up_at(position) : v_up, slope = mesh_slope(up);
+    Detail detail = LEVEL == 2 ? plain_detail_at(chart, v_dustiness)
+                               : detail_at(chart, LEVEL == 0 ? dustiness_of(slope) : v_dustiness);
 
-    // Dust slides off what is steep.
-    Detail detail = detail_at(chart, -0.22 * smoothstep(0.15, 0.8, length(slope)) * (1.0 - map_share));
-    vec3 place = map_place(up, chart.pixel_m);
-    slope = mix(slope, grid_slope(place, up), map_share);
+    vec3 map_colour = v_colour_land.rgb;
+    SideLight side = SideLight(v_colour_land.a, v_side_light.xyz, v_side_light.w);
+    if (LEVEL < 2 || CLOSE == 0) {
+        vec3 place = map_place(up, chart.pixel_m);
+        if (CLOSE == 0 && map_share > 0.0) slope = mix(slope, grid_slope(place, up), map_share);
+        map_colour = planet_colour(place, position);
+        if (LEVEL == 0 || CLOSE == 0) side = side_light_on(slope, up);
+    }
 
-    vec3 albedo = toned(planet_colour(place, position), detail.tone, detail.hue) * side_light(slope, detail.slope, up);
+    vec3 albedo = toned(map_colour, detail.tone, detail.hue) * side_light(side, detail.slope);
     float sunlight = sunlight_on_ground(position, normalize(mesh_normal));
     Surface surface = Surface(position, ground_normal(position, slope, detail.slope, up), albedo, 0.0, 1.0, vec3(0.0));
-    colour = vec4(light_surface(surface, sunlight), 1.0);
+    Light light = LEVEL == 0 ? light_at(position, surface.normal)
+                             : Light(up, v_sun, v_sky_day.rgb, v_sky_day.a, v_haze, v_lamps);
+    colour = vec4(light_surface(surface, sunlight, light), 1.0);
     if (cascades.objects.strength < 0.0) colour.rgb = vec3(sunlight);
+#ifdef CONSTANT_COLOUR // what the benchmark takes off as the cost of the triangles
+    colour = vec4(1.0);
+#endif
 }
 #endif

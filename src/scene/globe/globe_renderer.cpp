@@ -6,14 +6,31 @@
 #include "scene/globe/relief_tiles.h"
 #include "scene/timed.h"
 
+#include <utility>
+
 namespace vantrel {
+namespace {
+
+constexpr f64 CLOSE_BELOW_M = 20'000;
+
+// Each level has a shader for far above and one for close by. The full level's second is for a view from the ground.
+constexpr const char* VARIANTS[3][2] = {
+    {"#define LEVEL 0\n#define CLOSE 0\n", "#define LEVEL 0\n#define CLOSE 0\n#define SLANTED\n"},
+    {"#define LEVEL 1\n#define CLOSE 0\n", "#define LEVEL 1\n#define CLOSE 1\n"},
+    {"#define LEVEL 2\n#define CLOSE 0\n", "#define LEVEL 2\n#define CLOSE 1\n"}};
+
+gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief) {
+    return gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
+                               .defines = std::string(variant) + (baked_relief ? "" : "#define UNBAKED"),
+                               .vertex = {3, 3, 1}});
+}
+
+} // namespace
 
 GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
     : forced_level_(switches.bump_detail), forced_altitude_m_(switches.cap_altitude_m),
       colour_map_(globe::load_colour_map()),
-      pipeline_(gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
-                                    .defines = switches.baked_relief ? "" : "#define UNBAKED",
-                                    .vertex = {3, 3, 1}})) {
+      baked_relief_(switches.baked_relief) {
     look_.relief = switches.ground_relief;
     look_.tones = switches.ground_tones;
     const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::bake_relief_tiles(); });
@@ -40,9 +57,16 @@ void GlobeRenderer::update(const Frame& frame) {
     look_.level = min<u8>(forced_level_.value_or(frame.options.bump_detail), 2);
     const u32 colour_rows = colours().desc.height;
     look_.slope_level = std::log2(f32(slope_map_.desc.height) / f32(colour_rows));
-    gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
     gpu::write_block(pack_block_,
                      pack_maps.block(frame.view.eye, look_.tones ? frame.camera.altitude_m : INF, colour_rows));
+    look_.detail = look_.level == 0 ? 1 : f32(1 - smoothstep(600'000.0, 1'200'000.0, frame.camera.altitude_m));
+    gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
+
+    // Both shaders of a level are made when it is chosen, so that no zoom waits for one.
+    if (std::exchange(made_level_, look_.level) != look_.level)
+        for (const bool close : {false, true})
+            pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_);
+    close_ = frame.camera.altitude_m < CLOSE_BELOW_M && (look_.level > 0 || (frame.camera.pose && gpu::has_anisotropy()));
 }
 
 void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
@@ -57,7 +81,8 @@ void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
 
 void GlobeRenderer::draw(gpu::Pass& pass) const {
     bind_ground(pass);
-    gpu::draw(pass, pipeline_, {.vertices = &cap_.vertices, .indices = &cap_.indices});
+    if (close_ && look_.level == 0) gpu::bind(pass, 3, relief_tiles_, slant_sampler_);
+    gpu::draw(pass, pipelines_[close_], {.vertices = &cap_.vertices, .indices = &cap_.indices});
 }
 
 std::optional<f64> GlobeRenderer::visible_surface_height(DVec3 direction) const {

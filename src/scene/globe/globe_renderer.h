@@ -39,7 +39,11 @@ private:
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
     gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});
     gpu::Buffer block_ = gpu::make_buffer("globe-globals"), pack_block_ = gpu::make_buffer("globe-pack");
-    gpu::Pipeline pipeline_;
+    gpu::Sampler slant_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true, .anisotropy = 8});
+    bool baked_relief_;
+    std::optional<u8> made_level_;
+    std::array<gpu::Pipeline, 2> pipelines_; // far, close
+    bool close_ = false;
 };
 
 } // namespace vantrel

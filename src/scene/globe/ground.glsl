@@ -31,13 +31,13 @@ layout(binding = 2) uniform sampler2D slope_map;
 layout(binding = 3) uniform sampler2DArray relief_tiles;
 layout(binding = 4) uniform sampler2D noise_lut;
 
-#ifdef FRAGMENT
 // Patterns lie on a stereographic chart of one half of the planet, mirrored onto the other. It has no pole and no
 // cut, and what is round on it is round on the ground.
 struct Chart {
     vec2 place; // from the eye's, in about metres
     float pixel_m;
-    mat2x3 axes; // on the ground
+    mat2x3 axes;      // on the ground
+    mat2 footprint_m; // of a pixel: across the view, and along it
 };
 
 // The difference of two places on the chart, rearranged so that no large numbers cancel.
@@ -53,9 +53,12 @@ Chart chart_at(vec3 position, vec3 normal) {
     // Not from screen derivatives, which jump from triangle to triangle. Seen at a slant, between its width and depth.
     float slant = max(abs(dot(normalize(position), normal)), 0.008);
     float stretch = pow(slant, 0.2 * smoothstep(0.02, 0.25, slant) - 0.7);
-    chart.pixel_m = metres_per_pixel(position) * stretch * CHART_M / divisor;
+    float width_m = metres_per_sample(position) * CHART_M / divisor;
+    chart.pixel_m = width_m * stretch;
     vec3 bend = vec3(point.xy, point.z + side * radius) / (radius * divisor);
     chart.axes = ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend);
+    vec2 away = normalize(position * chart.axes + 1e-6);
+    chart.footprint_m = mat2(vec2(-away.y, away.x), away * (0.7 / slant)) * width_m;
     return chart;
 }
 
@@ -69,6 +72,9 @@ vec4 tile_sample(Chart chart, vec4 turn_shift, float tile) {
     float here = value_noise(point);
     vec2 slope = vec2(value_noise(point + vec3(0.05, 0, 0)), value_noise(point + vec3(0, 0.05, 0))) - here;
     return vec4(2.5 * slope, 0.4 * here - 0.2, 0.0);
+#elif defined(SLANTED)
+    mat2 footprint = turn_of(turn_shift) * chart.footprint_m;
+    return textureGrad(relief_tiles, vec3(uv, tile), footprint[0], footprint[1]) * 2.0 - 1.0;
 #else
     float level = log2(length(turn_shift.xy) * chart.pixel_m * 1024.0) - 0.2;
     return textureLod(relief_tiles, vec3(uv, tile), level) * 2.0 - 1.0;
@@ -89,22 +95,32 @@ struct Detail {
     float hue;
 };
 
+#ifndef LEVEL
+#define LEVEL int(ground.level)
+#endif
+
+// The finest octave that suits a pixel, and how far it has faded.
+float octave_scale(Chart chart) {
+    const float LEAST_TILE_PIXELS = 280.0;
+    float lead = 1.0 + 0.4 * float(LEVEL); // with fewer octaves, each must be larger not to be seen repeating
+    return max(log2(chart.pixel_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + lead, 0.0);
+}
+
 // Of all octaves a pixel takes the few that suit its size, the finest fading in and the coarsest out. Where the coarser
 // ones leave dust, the finer ones show ripples; where they bare the rock, stones and ledges.
 Detail detail_at(Chart chart, float dustiness) {
-    const float LEAST_TILE_PIXELS = 280.0;
+    if (ground.relief_on + ground.tones_on == 0.0) return Detail(vec3(0.0), 0.0, 0.0);
     vec2 patches = patch_sample(chart, ground.patches[0]) + patch_sample(chart, ground.patches[1]);
-    float lead = 1.0 + 0.4 * ground.level; // with fewer octaves, each must be larger not to be seen repeating
-    float scale = max(log2(chart.pixel_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + lead, 0.0);
-    int finest = int(scale), count = 4 - int(ground.level);
-    float fade = scale - float(finest);
+    float scale = octave_scale(chart);
+    int finest = int(scale), count = 4 - LEVEL;
+    float faded = scale - float(finest);
 
     vec2 slope = vec2(0.0);
     float tone = 0.18 * patches.x + dustiness, dust = tone;
     for (int i = count - 1; i >= 0; --i) {
         Octave octave = ground.octaves[min(finest + i, OCTAVE_COUNT - 1)];
         vec4 texel = tile_sample(chart, octave.turn_shift, octave.look.x);
-        float age = float(i + 1) - fade, weight = min(min(1.5 * age, 1.0), float(count) - age);
+        float age = float(i + 1) - faded, weight = min(min(1.5 * age, 1.0), float(count) - age);
         float crisp = 1.3 - 0.35 * smoothstep(1.3, 2.3, age) - 0.4 * smoothstep(2.0, 3.0, age); // enlarged, it blurs
         float sand = smoothstep(-0.13, 0.17, dust), rough = mix(1.4, 0.42, sand);
 
@@ -118,6 +134,21 @@ Detail detail_at(Chart chart, float dustiness) {
     // Dust ends in a clear edge, as ragged as the finest octave.
     tone = 0.85 * tone + 0.13 * smoothstep(-0.075, -0.025, dust) - 0.085;
     return Detail(chart.axes * slope * ground.relief_on, tone * ground.tones_on, patches.y * ground.tones_on);
+}
+
+// The least that is still ground: one octave fading into the next, without patches, dust or ripples.
+Detail plain_detail_at(Chart chart, float dustiness) {
+    if (ground.relief_on + ground.tones_on == 0.0) return Detail(vec3(0.0), 0.0, 0.0);
+    float scale = octave_scale(chart), faded = fract(scale);
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < 2; ++i) {
+        Octave octave = ground.octaves[min(int(scale) + i, OCTAVE_COUNT - 1)];
+        vec3 texel = tile_sample(chart, octave.turn_shift, octave.look.x).xyz;
+        sum += texel * octave.look.yyz * min(1.5 * (i == 0 ? 1.0 - faded : faded), 1.0);
+    }
+    // The tiles are turned only a little against each other, so their mean turn serves for all.
+    vec2 slope = STEEPEST * sum.xy * turn_of(vec4(0.825, 0.565, 0.0, 0.0));
+    return Detail(chart.axes * slope * ground.relief_on, (sum.z + 0.85 * dustiness) * ground.tones_on, 0.0);
 }
 
 // The place on the planet's maps, and the level of them that suits a pixel.
@@ -157,16 +188,31 @@ vec3 toned(vec3 colour, float tone, float hue) {
 }
 
 // Under a high sun, in the shade and at night all slopes are lit alike: light from the side keeps the relief readable.
-float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
+struct SideLight {
+    float land;    // how much brighter the land is for its own slope
+    vec3 toward;   // unit, except where there is no side to speak of
+    float strength; // on the details
+};
+
+SideLight side_light_on(vec3 land_slope, vec3 up) {
     float sun_height = dot(scene.sun_dir, up);
     vec3 north_west = vec3(0.0, 1.0, 0.0) - up * up.y - vec3(up.z, 0.0, -up.x);
     vec3 side = (scene.sun_dir - up * sun_height) * daylight(sun_height) + 0.2 * north_west;
-    vec2 facing = vec2(dot(land_slope, side), dot(detail_slope, side)) * inversesqrt(dot(side, side) + 0.003);
+    side *= inversesqrt(dot(side, side) + 0.003);
     vec2 lit = vec2(sun_height, dot(scene.sun_dir, normalize(up - land_slope)));
     vec2 strength = vec2(0.35, 0.25 + 0.5 * smoothstep(0.2, 0.6, lit.y)) + vec2(0.8, 0.55) * smoothstep(0.7, 1.0, lit) +
                     1.0 - smoothstep(-0.05, 0.15, lit);
-    vec2 light = 1.0 - strength * facing * inversesqrt(1.0 + vec2(8.0, 3.0) * facing * facing);
-    return light.x * light.y;
+    float facing = dot(land_slope, side);
+    return SideLight(1.0 - strength.x * facing * inversesqrt(1.0 + 8.0 * facing * facing), side, strength.y);
+}
+
+float side_light(SideLight light, vec3 detail_slope) {
+    float facing = dot(detail_slope, light.toward);
+    return light.land * (1.0 - light.strength * facing * inversesqrt(1.0 + 3.0 * facing * facing));
+}
+
+float side_light(vec3 land_slope, vec3 detail_slope, vec3 up) {
+    return side_light(side_light_on(land_slope, up), detail_slope);
 }
 
 // Seen at a slant, what faces away from the eye is hidden behind what faces it, and the relief evens out.
@@ -174,4 +220,3 @@ vec3 ground_normal(vec3 position, vec3 land_slope, vec3 detail_slope, vec3 up) {
     vec3 normal = normalize(up - land_slope);
     return normalize(normal - detail_slope * (0.5 + 0.5 * abs(dot(normal, normalize(position)))));
 }
-#endif

@@ -59,7 +59,7 @@ GroundBlock ground_block(DVec3 eye, DVec3 cap_origin, const GroundLook& look) {
         .chart_axes = {with_w(to_f32(first), 0), with_w(to_f32(second), 0), with_w(to_f32(CHART_POLE), 0)},
         .chart_eye_radius = with_w(to_f32(turned), f32(length(eye))),
         .eye_place_grid = {f32(place.x), f32(place.y), f32(look.grid_turn), f32(look.grid_texel_m)},
-        .switches = {f32(look.level), f32(look.relief), f32(look.tones), look.slope_level},
+        .switches = {f32(look.level), look.relief ? look.detail : 0, look.tones ? look.detail : 0, look.slope_level},
         .patches = {turn_shift(place, PATCH_TILE_M, 20, look.seed),
                     turn_shift(place, 11 * PATCH_TILE_M, 21, look.seed)}};
     static_assert(std::size(OCTAVES) == std::tuple_size_v<decltype(block.octaves)>);

@@ -12,6 +12,7 @@ struct GroundLook {
     f64 grid_turn = 0, grid_texel_m = 1; // of the terrain
     f32 slope_level = 0;                 // of the slope map, beyond that of the colour map
     u8 level = 0;                        // 0 full, 1 light, 2 minimal
+    f32 detail = 1;                      // the cheaper levels do without it far out
     bool relief = true, tones = true;
 };
 

@@ -39,7 +39,10 @@ void main() {
     from_middle = axes * at;
     kind_share_seed_radius = vec4(first_kind.w, second_share.w, seed, middle_half_side.w / FRINGE);
     // Nearer the eye on the same ray, so that it wins against the ground that it lies on.
-    gl_Position = to_clip(position * 0.9);
+    // Seen at a slant it comes only a little nearer, or it would show through the crests before it.
+    float distance_m = length(position), steepness = abs(dot(position, up_at(position))) / distance_m;
+    float slanted_m = 0.25 * middle_half_side.w + 0.01 * distance_m;
+    gl_Position = decal_clip(position, min(0.1 * distance_m, slanted_m + distance_m * smoothstep(0.3, 1.0, steepness)));
 }
 #else
 out vec4 colour;
@@ -93,8 +96,8 @@ void main() {
     cover *= (1.0 - smoothstep(FRINGE - 0.3, FRINGE, length(place))) * mix(0.35, 1.0, smoothstep(0.0, 0.08, share));
 
     // What has been dug away leaves a pit: benches of dark subsoil that step down from a bank of spoil.
-    float edge = outward + 0.25 * broad.z + 0.05 * fine.z, dug = smoothstep(0.95, 0.5, share);
-    float pit = dug * smoothstep(1.18, 1.0, edge) * (1.0 - cover * smoothstep(0.0, 0.15, share));
+    float edge = outward + 0.25 * broad.z + 0.05 * fine.z, dug = fade(0.5, 0.95, share);
+    float pit = dug * fade(1.0, 1.18, edge) * (1.0 - cover * smoothstep(0.0, 0.15, share));
     float bank = smoothstep(0.9, 0.97, edge), riser = smoothstep(0.1, 0.9, -cos(3.0 * TAU * edge / 0.95 + 1.0));
     riser = mix(riser, 0.4, smoothstep(0.03, 0.12, chart.pixel_m / kind_share_seed_radius.w));
     vec3 subsoil = mix(planet_colour(map_place(up, chart.pixel_m), position), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);

@@ -96,12 +96,12 @@ void main() {
         albedo = REGOLITH_COLOUR * vec3(0.85, 0.78, 0.7);
         dust = gloss = 0.0;
     } else if (kind == SLAB) { // beds of sandstone, with dust on every ledge
-        float bed = 1.3 * height_m + 1.2 * rough.w, steep = smoothstep(0.97, 0.8, dot(smooth_normal, up));
-        float ledge = sin(TAU * bed) * steep * smoothstep(0.5, 0.15, metres_per_pixel(position));
+        float bed = 1.3 * height_m + 1.2 * rough.w, steep = fade(0.8, 0.97, dot(smooth_normal, up));
+        float ledge = sin(TAU * bed) * steep * fade(0.15, 0.5, metres_per_sample(position));
         vec4 grit = grain(1.7 * grain_place, smooth_normal, GRAVEL_TILE);
         normal = normalize(normal - 0.7 * grit.xyz + 0.25 * ledge * up);
         albedo = mix(albedo, soil, 0.2) * exp2(steep * (1.1 * value_noise(vec3(bed, 0.0, 0.0)) - 0.7) + 0.12 * ledge + 1.4 * grit.w);
-        dust += 0.35 * (1.0 - steep) * smoothstep(0.12, -0.2, grain(0.31 * grain_place, up, PLAIN_TILE).w * 3.0 + rough.w);
+        dust += 0.35 * (1.0 - steep) * fade(-0.2, 0.12, grain(0.31 * grain_place, up, PLAIN_TILE).w * 3.0 + rough.w);
         dust = min(dust, 1.0);
     } else if (kind == ORE) {
         albedo = mix(ORE_COLOUR * 2.2, ORE_VEIN_COLOUR, smoothstep(-0.08, 0.15, rough.w + 0.4 * (tint_kind.r - 1.0)));

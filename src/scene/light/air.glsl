@@ -37,7 +37,8 @@ vec3 horizon_colour(vec3 ray, float sun_height) {
            vec3(0.008, 0.011, 0.022) * scene.atmosphere;
 }
 
-vec3 through_haze(vec3 colour, vec3 position, vec3 up) {
+// The colour of the haze before a place, and the share of the place that still shows through it.
+vec4 haze_before(vec3 position, vec3 up) {
     float distance_m = length(position);
     vec3 ray = position / distance_m;
     float rise = dot(ray, up), steepness = min(abs(rise), 1.0);
@@ -47,7 +48,7 @@ vec3 through_haze(vec3 colour, vec3 position, vec3 up) {
     float climb = (steepness * distance_m) / layer_m + distance_m / 50000.0;
     float depth = distance_m / HAZE_REACH_M / sqrt(1.0 + climb * (1.0 + climb));
     vec3 haze = horizon_colour(ray, dot(scene.sun_dir, up)) / (1.0 + 2.2 * max(rise, 0.0));
-    return mix(haze, colour, exp(-depth));
+    return vec4(haze, exp(-depth));
 }
 
 // Leaves all but the highlights as they are, and lets those fade to white in place of clipping.

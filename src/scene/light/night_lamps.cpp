@@ -32,6 +32,7 @@ constexpr Fitting FITTINGS[BUILDING_KIND_COUNT] = {
 };
 
 // As in lamps.glsl.
+constexpr int CELLS_ACROSS = 32, CELLS_UP = 16;
 struct LampBlock {
     struct Entry {
         Vec4 position_reach, colour_power;
@@ -39,7 +40,27 @@ struct LampBlock {
 
     Vec4 count;
     std::array<Entry, LAMP_MAX> list;
+    std::array<std::array<u64, CELLS_ACROSS>, CELLS_UP> cells{};
 };
+
+// The first and the last cell along one axis of the screen that a ball can cover.
+std::pair<int, int> cells_covered(f64 aside_m, f64 depth_m, f64 radius_m, f64 tan_half, int cells) {
+    if (depth_m <= radius_m) return {0, cells - 1};
+    const auto cell = [&](f64 edge_m, f64 away) {
+        const f64 ndc = edge_m / (depth_m + (edge_m * away > 0 ? -radius_m : radius_m)) / tan_half;
+        return clamp(saturate_cast<int>((0.5 + 0.5 * ndc) * cells), 0, cells - 1);
+    };
+    return {cell(aside_m - radius_m, -1), cell(aside_m + radius_m, 1)};
+}
+
+// A pixel asks only the lamps of its cell, so that those out of reach cost it nothing.
+void mark_cells(LampBlock& block, usize lamp, const View& view, DVec3 position, f64 reach_m) {
+    const f64 depth_m = dot(position, view.forward);
+    const auto [left, right] = cells_covered(dot(position, view.right), depth_m, reach_m, view.tan_half_x, CELLS_ACROSS);
+    const auto [bottom, top] = cells_covered(dot(position, view.up), depth_m, reach_m, view.tan_half_y, CELLS_UP);
+    for (int y = bottom; y <= top; ++y)
+        for (int x = left; x <= right; ++x) block.cells[y][x] |= u64{1} << lamp;
+}
 
 std::optional<Lamp> lamp_of(const ShownBuilding& building, const Frame& frame) {
     if (building.state != BuildingState::Operational) return std::nullopt;
@@ -67,6 +88,7 @@ void NightLamps::update(const Frame& frame) {
         const Vec3 position = from_eye(frame.view, lamp.dir, lamp.height_m);
         if (!may_see(frame.view, position, 2 * lamp.reach_m)) continue;
         const f32 power = BRIGHTNESS * lamp.strength * square(lamp.reach_m / LAMP_CORE_M);
+        mark_cells(contents, count, frame.view, to_f64(position), lamp.reach_m);
         contents.list[count++] = {with_w(position, lamp.reach_m), with_w(lamp.colour, power)};
     }
     contents.count.x = f32(count);

@@ -37,7 +37,7 @@ void main() {
         float ripple = abs(out_at - mix(QUAD_DOTS - 2.0, RING_DOTS, closing)) - 0.6;
         paint(pixel, v_colour.rgb, 0.7 * closing * covered(ripple / pixel_dots) + 0.15 * step(out_at, RING_DOTS));
     }
-    paint(pixel, vec3(0.0), 0.4 * smoothstep(1.7, 0.2, outside));
+    paint(pixel, vec3(0.0), 0.4 * fade(0.2, 1.7, outside));
     paint(pixel, v_colour.rgb, covered(outside / pixel_dots));
     pixel *= v_colour.a;
 }

@@ -46,7 +46,7 @@ void main() {
         float inward = 1.0 - aside / HALF_WIDTHS[BORDER];
         paint(pixel, v_colour.rgb, 0.3 * inward * inward);
     }
-    paint(pixel, vec3(0.0), 0.4 * smoothstep(1.7, 0.2, outside));
+    paint(pixel, vec3(0.0), 0.4 * fade(0.2, 1.7, outside));
     paint(pixel, v_colour.rgb, covered(outside * dot_px));
     pixel *= v_colour.a;
 }

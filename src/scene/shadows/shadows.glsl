@@ -4,6 +4,10 @@
 
 layout(binding = 0) uniform sampler2DArrayShadow shadow_map;
 
+#ifndef SHADOW_TAPS
+#define SHADOW_TAPS 4
+#endif
+
 const float SHADOW_TEXEL = 1.0 / 2048.0;
 
 float sunlight_in(Cascade cascade, float layer, vec3 position, vec3 normal, float softness) {
@@ -12,8 +16,14 @@ float sunlight_in(Cascade cascade, float layer, vec3 position, vec3 normal, floa
     vec3 mapped = (cascade.from_world * vec4(lifted, 1.0)).xyz;
     vec4 tap = vec4(0.5 + mapped.xy * vec2(0.5, -0.5), layer, mapped.z - 0.5 * cascade.texel_m * cascade.depth_per_m);
     vec4 along = vec4(0.8, 0.4, 0.0, 0.0) * (softness * SHADOW_TEXEL), across = along.yxzw * vec4(-1.0, 1.0, 1.0, 1.0);
+#if SHADOW_TAPS == 1
+    float lit = 4.0 * texture(shadow_map, tap);
+#elif SHADOW_TAPS == 2
+    float lit = 2.0 * (texture(shadow_map, tap + 0.7 * along) + texture(shadow_map, tap - 0.7 * along));
+#else
     float lit = texture(shadow_map, tap + along) + texture(shadow_map, tap - along) +
                 texture(shadow_map, tap + across) + texture(shadow_map, tap - across);
+#endif
     vec3 edge = abs(mapped * vec3(1.0, 1.0, 2.0) - vec3(0.0, 0.0, 1.0));
     float inside = 1.0 - smoothstep(0.9, 1.0, max(edge.x, max(edge.y, edge.z)));
     // A negative strength shows where the map lies.

@@ -110,7 +110,7 @@ void shine(inout Surface surface) {
 
 void main() {
     float part = v_class_side_wreck_throttle.x, wreck = v_class_side_wreck_throttle.z;
-    float pixel_m = metres_per_pixel(v_position), out_m = length(v_model.xz), y = v_model.y;
+    float pixel_m = metres_per_sample(v_position), out_m = length(v_model.xz), y = v_model.y;
     vec3 colour = v_colour_glow.rgb, team = side_colour(v_class_side_wreck_throttle.y);
     float night = night_at(up_at(v_position));
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour * mix(colour, vec3(1.0), 0.4) * vec3(0.95, 1.04, 1.14), 0.6, 1.0,

@@ -26,7 +26,7 @@ template <class Instance>
 gpu::PipelineDesc model_pipeline(std::string_view shader, gpu::Blend blend = gpu::Blend::Replace,
                                  std::string_view defines = {}) {
     return {.shader = shader,
-            .defines = defines,
+            .defines = std::string(defines),
             .vertex = {3, 3, 3, 4},
             .instance = std::vector<u8>(sizeof(Instance) / sizeof(Vec4), 4),
             .blend = blend,

@@ -158,7 +158,7 @@ void main() {
     int kind = int(v_instance.x);
     if (v_below_front < 0.0 || in_open_doorway(kind)) discard;
     vec3 metres = v_model * v_scale, colour = v_colour_glow.rgb;
-    float pixel_m = metres_per_pixel(v_position), glow = v_colour_glow.a, running = v_instance.z;
+    float pixel_m = metres_per_sample(v_position), glow = v_colour_glow.a, running = v_instance.z;
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour, 0.55, 1.0, colour * glow);
 
     if (v_finish == INDOORS) {
@@ -189,7 +189,7 @@ void main() {
     dust(surface, matter * lying * drift);
     surface.albedo *= (1.0 - 0.5 * cover) * (0.8 + 0.24 * drift + 0.12 * wear) * mix(0.75, 1.0, running);
     // From afar, light and dark parts would blur into the tone of the ground: a building is brighter and bluer than it.
-    float distant = smoothstep(0.15, 0.7, pixel_m * scene.viewport.y / 800.0) * matter * (1.0 - night_at(scene.vertical));
+    float distant = smoothstep(0.15, 0.7, metres_per_pixel(v_position) * scene.viewport.y / 800.0) * matter * (1.0 - night_at(scene.vertical));
     surface.albedo *= mix(vec3(1.0), vec3(1.75, 1.9, 2.1), distant);
     // The floodlights are aimed at the ground: at night the walls stand back, and their lights stand out.
     surface.albedo *= 1.0 - night_at(scene.vertical) * (0.5 + 0.45 * cover);

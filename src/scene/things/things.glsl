@@ -14,8 +14,6 @@ vec3 side_light(vec3 colour, float side) {
 
 vec2 turned(vec2 v, float angle) { return v * cos(angle) + vec2(-v.y, v.x) * sin(angle); }
 
-// 1 up to `from`, 0 from `to` on.
-float fade(float from, float to, float value) { return 1.0 - smoothstep(from, to, value); }
 
 // 1 on a line at distance 0, for a pixel of the given size. Lines thinner than a pixel fade instead of flickering.
 float line(float distance, float half_width, float pixel) {

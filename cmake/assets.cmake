@@ -3,7 +3,8 @@ set(VANTREL_HOST_BUILD "" CACHE PATH "A finished build for this machine, whose g
 
 # gen cannot link the library that holds its output, so it compiles the few files it shares with it.
 file(GLOB gen_sources CONFIGURE_DEPENDS tools/gen/*.cpp tools/gen/*.h)
-list(APPEND gen_sources src/planet/asset_container.cpp src/planet/image.cpp src/planet/relief_ramp.cpp)
+list(APPEND gen_sources src/planet/asset_container.cpp src/planet/image.cpp src/planet/relief_ramp.cpp
+    src/scene/globe/tile_noise.cpp)
 # What writes map packs stands apart: the container does not depend on it, and tests use the writer too.
 add_library(pack_writer STATIC tools/gen/pack/pack_writer.cpp)
 target_include_directories(pack_writer INTERFACE tools/gen/pack)

@@ -37,7 +37,7 @@ std::string describe_view(const App& app, i64 time_ms) {
 Status write_at_full_size(App& app, const std::filesystem::path& path) {
     gpu::GpuContext& context = app.display->gpu;
     const f32 scale = context.render_scale;
-    if (context.scaled) {
+    if (context.world.target.width != context.width) {
         gpu::set_render_scale(context, 1);
         draw_picture(app);
     }

@@ -11,4 +11,7 @@ void shade_colours(Landscape& land);
 Grey16Image elevation_map(const Landscape& land);
 RgbImage ramp_map(const Landscape& land);
 
+// Raw texels, since they hardly compress and every start wants them at once.
+std::vector<u8> relief_tiles();
+
 } // namespace vantrel::gen

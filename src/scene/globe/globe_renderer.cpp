@@ -19,9 +19,9 @@ constexpr const char* VARIANTS[3][2] = {
     {"#define LEVEL 1\n#define CLOSE 0\n", "#define LEVEL 1\n#define CLOSE 1\n"},
     {"#define LEVEL 2\n#define CLOSE 0\n", "#define LEVEL 2\n#define CLOSE 1\n"}};
 
-gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief) {
+gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief, bool with_pack) {
     return gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
-                               .defines = std::string(variant) + (baked_relief ? "" : "#define UNBAKED"),
+                               .defines = std::string(variant) + (baked_relief ? "" : "#define UNBAKED\n") + (with_pack ? "" : "#define NO_PACK\n"),
                                .vertex = {3, 3, 1}});
 }
 
@@ -33,7 +33,7 @@ GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
       baked_relief_(switches.baked_relief) {
     look_.relief = switches.ground_relief;
     look_.tones = switches.ground_tones;
-    const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::bake_relief_tiles(); });
+    const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::load_relief_tiles(); });
     log::info("qorv::globe", "нормал-тайлы бампа запечены: {} × {}² за {} мс", relief_tiles_.desc.depth,
               globe::TILE_TEXELS, u32(ms));
     noise_lut_ = globe::bake_noise_lut(0);
@@ -63,9 +63,10 @@ void GlobeRenderer::update(const Frame& frame) {
     gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
 
     // Both shaders of a level are made when it is chosen, so that no zoom waits for one.
-    if (std::exchange(made_level_, look_.level) != look_.level)
+    const std::pair chosen{look_.level, pack_maps.colours().has_value()};
+    if (std::exchange(made_for_, chosen) != chosen)
         for (const bool close : {false, true})
-            pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_);
+            pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_, chosen.second);
     close_ = frame.camera.altitude_m < CLOSE_BELOW_M && (look_.level > 0 || (frame.camera.pose && gpu::has_anisotropy()));
 }
 

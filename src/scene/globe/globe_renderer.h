@@ -41,7 +41,7 @@ private:
     gpu::Buffer block_ = gpu::make_buffer("globe-globals"), pack_block_ = gpu::make_buffer("globe-pack");
     gpu::Sampler slant_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true, .anisotropy = 8});
     bool baked_relief_;
-    std::optional<u8> made_level_;
+    std::optional<std::pair<u8, bool>> made_for_; // the level, and whether there is a pack
     std::array<gpu::Pipeline, 2> pipelines_; // far, close
     bool close_ = false;
 };

@@ -13,7 +13,6 @@ layout(std140, binding = 4) uniform PackBlock {
 layout(binding = 5) uniform sampler2D detail_window;
 layout(binding = 6) uniform sampler2DArray micro_atlas;
 
-#ifdef FRAGMENT
 // A cubic B-spline from four bilinear samples: enlarged, the texels show no grid.
 vec3 window_enlarged(vec2 uv) {
     const float SIDE = 2048.0;
@@ -43,6 +42,9 @@ float micro_relief(vec3 position, float level, float biome) {
 }
 
 vec3 with_pack(vec3 colour, vec3 place, vec3 position) {
+#ifdef NO_PACK
+    return colour;
+#endif
     if (pack.window_weight == 0.0) return colour;
     vec2 uv = vec2(fract(place.x - pack.window.x), place.y - pack.window.y) * pack.window.zw, edge = min(uv, 1.0 - uv);
     float level = place.z + pack.window_level, enlarged = 1.0 - smoothstep(-2.0, -1.0, level);
@@ -52,4 +54,3 @@ vec3 with_pack(vec3 colour, vec3 place, vec3 position) {
         sharp.rgb *= 1.0 + 0.9 * pack.micro_weight * micro_relief(position, place.z + pack.micro_level, round(2.0 * sharp.a));
     return mix(colour, sharp.rgb, smoothstep(0.0, 0.1, min(edge.x, edge.y)) * pack.window_weight);
 }
-#endif

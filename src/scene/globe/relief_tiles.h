@@ -1,17 +1,16 @@
 #pragma once
 
 #include "gpu/texture.h"
+#include "scene/globe/tile_noise.h"
 
 // The patterns that stand in for all that is smaller than the planet's maps know.
 namespace vantrel::globe {
 
-inline constexpr u32 TILE_TEXELS = 1024;
-
 enum class ReliefTile : u8 { Gravel, Soil, Plain, Upland, RockFace };
 
-// One layer for each ReliefTile. Red and green: the slope along its axes. Blue: tone, from bare rock to bright dust.
+// Made once, by gen. One layer for each ReliefTile. Red and green: the slope along its axes. Blue: tone, from bare rock to bright dust.
 // Alpha: the slope of wind ripples, which run across its first axis.
-gpu::Texture bake_relief_tiles();
+gpu::Texture load_relief_tiles();
 
 // Patches that differ from world to world. Red: how sandy the ground is. Green: its hue.
 gpu::Texture bake_noise_lut(u64 seed);

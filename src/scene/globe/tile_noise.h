@@ -5,6 +5,8 @@
 // Noise over a square that repeats without a seam. Places are fractions of its side.
 namespace vantrel::globe {
 
+inline constexpr u32 TILE_TEXELS = 1024;
+
 // About -1 to 1, with `cells` hills and dips along the side.
 f32 tile_noise(Vec2 place, i32 cells, u32 salt);
 

@@ -47,8 +47,10 @@ struct Ground {
         app.options.bump_detail = level;
         do run_frame(app, 0);
         while (!app.display->scene.is_settled());
-        const gpu::Pipeline constant = gpu::make_pipeline(
-            {.shader = "scene/globe/globe.glsl", .defines = "#define LEVEL 0\n#define CLOSE 0\n#define CONSTANT_COLOUR", .vertex = {3, 3, 1}});
+        const gpu::Pipeline constant =
+            gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
+                                .defines = "#define LEVEL 0\n#define CLOSE 0\n#define CONSTANT_COLOUR",
+                                .vertex = {3, 3, 1}});
         return pass_ms([](const GlobeRenderer& globe, gpu::Pass& pass) { globe.draw(pass); }) -
                pass_ms([&](const GlobeRenderer& globe, gpu::Pass& pass) {
                    globe.bind_ground(pass);

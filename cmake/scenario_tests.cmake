@@ -102,6 +102,10 @@ set_tests_properties(net.TwentyMinutesOnABadLine PROPERTIES LABELS long)
 if(NOT WIN32)
     add_test(NAME scenario.TwoPlayersCannotFly COMMAND ${PROJECT_SOURCE_DIR}/tests/net/two_players ${PROJECT_BINARY_DIR})
     set_tests_properties(scenario.TwoPlayersCannotFly PROPERTIES ENVIRONMENT QORV_HOPNETTEST=1 LABELS "long;HOPNETTEST")
+elseif(CMAKE_CROSSCOMPILING)
+    add_test(NAME windows.PlaysAgainstLinux COMMAND ${PROJECT_SOURCE_DIR}/tests/net/two_players ${VANTREL_HOST_BUILD} --ticks 600)
+    set_tests_properties(windows.PlaysAgainstLinux PROPERTIES ENVIRONMENT WINDOWS_BUILD=${PROJECT_BINARY_DIR})
+    add_test(NAME windows.PlaysFromTheArchive COMMAND ${PROJECT_SOURCE_DIR}/tests/play_archive ${PROJECT_BINARY_DIR}/vantrel-windows.zip)
 endif()
 
 # Matches and demonstrations

@@ -20,7 +20,8 @@ struct GpuContext {
     RenderTarget world, frame;
 };
 
-// A side of zero, as a minimised window has, changes nothing. Neither does a size that the card refuses: that is logged.
+// A side of zero, as a minimised window has, changes nothing. Neither does a size that the card refuses: that is
+// logged.
 void resize(GpuContext& context, u32 width, u32 height);
 void set_render_scale(GpuContext& context, f32 scale);
 

@@ -75,7 +75,8 @@ Status check_device() {
     constexpr int MOST_ERRORS = 16; // a lost context may never stop reporting
     bool out_of_memory = false;
     GLenum error = GL_NO_ERROR;
-    for (int i = 0; i < MOST_ERRORS && (error = gl.GetError()) != GL_NO_ERROR; ++i) out_of_memory |= error == GL_OUT_OF_MEMORY;
+    for (int i = 0; i < MOST_ERRORS && (error = gl.GetError()) != GL_NO_ERROR; ++i)
+        out_of_memory |= error == GL_OUT_OF_MEMORY;
     const GLenum status = std::exchange(gl.unusable_target, 0);
     if (out_of_memory) return Error{"the graphics card has run out of memory"};
     if (status != 0) return Error{fmt::format("the graphics card refuses a render target (status {:#x})", status)};

@@ -36,7 +36,8 @@ Target make_target(const Texture* colour, const Texture* depth, u32 layer) {
         gl.NamedFramebufferTextureLayer(id, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0, layer);
     else if (depth)
         gl.NamedFramebufferTexture(id, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0);
-    if (const GLenum status = gl.CheckNamedFramebufferStatus(id, GL_DRAW_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)
+    if (const GLenum status = gl.CheckNamedFramebufferStatus(id, GL_DRAW_FRAMEBUFFER);
+        status != GL_FRAMEBUFFER_COMPLETE)
         gl.unusable_target = status == 0 ? GL_FRAMEBUFFER_UNDEFINED : status;
     const TextureDesc& desc = (colour ? colour : depth)->desc;
     return {Handle(id, [](u32 old) { gl.DeleteFramebuffers(1, &old); }), desc.width, desc.height};

@@ -21,7 +21,8 @@ constexpr const char* VARIANTS[3][2] = {
 
 gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief, bool with_pack) {
     return gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
-                               .defines = std::string(variant) + (baked_relief ? "" : "#define UNBAKED\n") + (with_pack ? "" : "#define NO_PACK\n"),
+                               .defines = std::string(variant) + (baked_relief ? "" : "#define UNBAKED\n") +
+                                          (with_pack ? "" : "#define NO_PACK\n"),
                                .vertex = {3, 3, 1}});
 }
 
@@ -29,8 +30,7 @@ gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief, bool 
 
 GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
     : forced_level_(switches.bump_detail), forced_altitude_m_(switches.cap_altitude_m),
-      colour_map_(globe::load_colour_map()),
-      baked_relief_(switches.baked_relief) {
+      colour_map_(globe::load_colour_map()), baked_relief_(switches.baked_relief) {
     look_.relief = switches.ground_relief;
     look_.tones = switches.ground_tones;
     const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::load_relief_tiles(); });
@@ -67,7 +67,8 @@ void GlobeRenderer::update(const Frame& frame) {
     if (std::exchange(made_for_, chosen) != chosen)
         for (const bool close : {false, true})
             pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_, chosen.second);
-    close_ = frame.camera.altitude_m < CLOSE_BELOW_M && (look_.level > 0 || (frame.camera.pose && gpu::has_anisotropy()));
+    close_ =
+        frame.camera.altitude_m < CLOSE_BELOW_M && (look_.level > 0 || (frame.camera.pose && gpu::has_anisotropy()));
 }
 
 void GlobeRenderer::bind_ground(gpu::Pass& pass) const {

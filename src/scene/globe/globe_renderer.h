@@ -42,7 +42,7 @@ private:
     gpu::Sampler slant_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true, .anisotropy = 8});
     bool baked_relief_;
     std::optional<std::pair<u8, bool>> made_for_; // the level, and whether there is a pack
-    std::array<gpu::Pipeline, 2> pipelines_; // far, close
+    std::array<gpu::Pipeline, 2> pipelines_;      // far, close
     bool close_ = false;
 };
 

@@ -8,8 +8,8 @@ namespace vantrel::globe {
 
 enum class ReliefTile : u8 { Gravel, Soil, Plain, Upland, RockFace };
 
-// Made once, by gen. One layer for each ReliefTile. Red and green: the slope along its axes. Blue: tone, from bare rock to bright dust.
-// Alpha: the slope of wind ripples, which run across its first axis.
+// Made once, by gen. One layer for each ReliefTile. Red and green: the slope along its axes. Blue: tone, from bare rock
+// to bright dust. Alpha: the slope of wind ripples, which run across its first axis.
 gpu::Texture load_relief_tiles();
 
 // Patches that differ from world to world. Red: how sandy the ground is. Green: its hue.

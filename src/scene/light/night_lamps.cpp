@@ -56,7 +56,8 @@ std::pair<int, int> cells_covered(f64 aside_m, f64 depth_m, f64 radius_m, f64 ta
 // A pixel asks only the lamps of its cell, so that those out of reach cost it nothing.
 void mark_cells(LampBlock& block, usize lamp, const View& view, DVec3 position, f64 reach_m) {
     const f64 depth_m = dot(position, view.forward);
-    const auto [left, right] = cells_covered(dot(position, view.right), depth_m, reach_m, view.tan_half_x, CELLS_ACROSS);
+    const auto [left, right] =
+        cells_covered(dot(position, view.right), depth_m, reach_m, view.tan_half_x, CELLS_ACROSS);
     const auto [bottom, top] = cells_covered(dot(position, view.up), depth_m, reach_m, view.tan_half_y, CELLS_UP);
     for (int y = bottom; y <= top; ++y)
         for (int x = left; x <= right; ++x) block.cells[y][x] |= u64{1} << lamp;

@@ -158,7 +158,7 @@ void enter_hopper_cockpit(App& app) {
     if (hopper->fuel_kg <= EMPTY_TANK_KG) return app.notice.show("БАК ПУСТ - КАБИНА НЕДОСТУПНА");
     CockpitSeat seat{.place = hopper->pos};
     seat.boarding.expect(surroundings(app));
-    take_seat(app, ViewMode::Cockpit, seat, 60);
+    take_seat(app, ViewMode::Cockpit, seat, 150); // from any lower, the hull would fill the picture
     app.bus.push(cmd::HopperCockpit{0}, app.bus.origin_at_hand);
     log::info("qorv", "КАБИНА ХОППЕРА: вход");
 }

@@ -210,6 +210,14 @@ TEST_F(Pilots, TheAutomaticHorizonLevelsTheNoseAndDoesNotSwingPast) {
     EXPECT_NEAR(hopper().pitch, 0.36, 0.01);
 }
 
+TEST_F(Pilots, LeavingWithTheNoseLoweredOnThePadWrecksNothing) {
+    enter_cockpit();
+    hold(KeyCode::T, 3);
+    ASSERT_NEAR(hopper().pitch, 0, 0.01);
+    hold(KeyCode::Escape, 2);
+    EXPECT_EQ(hopper().state, HopperState::Ready);
+}
+
 TEST_F(Pilots, ACrashGivesTheViewBack) {
     enter_cockpit();
     hold(KeyCode::W, 3);

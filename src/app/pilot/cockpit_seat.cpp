@@ -10,6 +10,7 @@ namespace {
 
 constexpr f32 YAW_RATE = 0.85f, PITCH_RATE = 0.72f, ROLL_RATE = 1.1f; // radians per second
 constexpr f32 THROTTLE_RATE = 0.6f;
+constexpr f64 ON_ITS_LEGS_M = 0.5;
 constexpr f32 WIDEST_LOOK = 1.35f;
 constexpr f32 STEEPEST_PITCH = 1.553f; // as the world limits it
 
@@ -57,6 +58,15 @@ void CockpitSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus)
         bus.push(order, hands.origin());
     throttle = order.throttle;
     rcs = order.rcs;
+}
+
+// The autopilot has no time to raise a nose that was lowered on the ground, and the hopper would be wrecked where it
+// stands.
+void CockpitSeat::prepare_landing(const Surroundings& around, BusQueue& bus) {
+    auto_trim = false;
+    const HopperView* hopper = own_hopper(around.snapshot.hoppers);
+    if (hopper && hopper->altitude_m <= hopper->ground_m + ON_ITS_LEGS_M)
+        bus.push(cmd::HopperCtl{.pitch = 2 * STEEPEST_PITCH}, bus.origin_at_hand);
 }
 
 void CockpitSeat::set_throttle(f32 value, BusQueue& bus, CommandOrigin origin) {

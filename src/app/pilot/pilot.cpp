@@ -186,7 +186,8 @@ void leave_seat(App& app) {
     if (const auto* seat = seat_of<RobotSeat>(app)) {
         app.bus.push(cmd::AvatarRelease{seat->robot}, app.bus.origin_at_hand);
         log::info("qorv", "FP: выход из юнита {}", seat->robot.value);
-    } else if (seat_of<CockpitSeat>(app)) {
+    } else if (auto* cockpit = seat_of<CockpitSeat>(app)) {
+        cockpit->prepare_landing(surroundings(app), app.bus);
         app.bus.push(cmd::HopperCockpitExit{0}, app.bus.origin_at_hand);
         log::info("qorv", "КАБИНА ХОППЕРА: выход (автопосадка)");
     } else {
@@ -225,7 +226,10 @@ void press_cockpit_key(App& app, UiButton button) {
     using enum UiButton::Code;
     CockpitSeat* seat = seat_of<CockpitSeat>(app);
     if (!seat) return;
-    if (button == HopperAutoLand) app.bus.push(cmd::HopperAutoLand{0}, app.bus.origin_at_hand);
+    if (button == HopperAutoLand) {
+        seat->prepare_landing(surroundings(app), app.bus);
+        app.bus.push(cmd::HopperAutoLand{0}, app.bus.origin_at_hand);
+    }
     if (button == HopperAutoTrim) seat->auto_trim = !seat->auto_trim;
     if (button == HopperHelp) {
         app.ui.cockpit_help = !app.ui.cockpit_help;

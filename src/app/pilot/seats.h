@@ -59,6 +59,7 @@ enum class HullCamera : u8 { Nose, Right, Rear, Left, Down };
 struct CockpitSeat {
     bool is_lost(const Surroundings& around);
     void steer(Hands& hands, const Surroundings& around, BusQueue& bus);
+    void prepare_landing(const Surroundings& around, BusQueue& bus);
     void set_throttle(f32 value, BusQueue& bus, CommandOrigin origin);
     ViewPose look(const Surroundings& around);
 

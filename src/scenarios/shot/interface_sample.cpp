@@ -59,9 +59,10 @@ void lay_out_cockpit_sample(MenuBatch& batch) {
 } // namespace
 
 void lay_out_sample(App& app) {
-    if (app.view.mode != ViewMode::Orbit) return;
-    app.menu.begin(app.view.viewport.width, app.view.viewport.height);
     const auto word = env::get("QORV_UITEST");
+    if (!word && env::get("QORV_UIHINT") == "0") app.ui.bubbles_hidden = app.ui.bars_hidden = true;
+    if (app.view.mode != ViewMode::Orbit || word == "game") return;
+    app.menu.begin(app.view.viewport.width, app.view.viewport.height);
     if (!word) return;
     app.menu.ui_scale = app.view.ui_scale();
     if (text::ascii_lower(*word) == "hopper") return lay_out_cockpit_sample(app.menu);

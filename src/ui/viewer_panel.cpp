@@ -23,7 +23,7 @@ struct Measures {
     f32 unit;
     f32 margin = std::round(10 * unit), padding = std::round(12 * unit), gap = std::round(6 * unit);
     f32 px = crisp(1.5f * unit), line = std::round(20 * unit), button = std::round(36 * unit);
-    f32 left_width = std::round(380 * unit), right_width = std::round(180 * unit);
+    f32 left_width = std::round(392 * unit), right_width = std::round(180 * unit);
 };
 
 void draw_line(Canvas& canvas, const Measures& m, const Rect& row, const Text& text, const Rgba& colour) {
@@ -34,7 +34,7 @@ void draw_key(Canvas& canvas, const Measures& m, const Rect& rect, const Text& t
               const Rgba& colour) {
     canvas.fill(rect, palette::PLATE);
     draw_border(canvas, rect, max(std::round(m.unit), 1.0f), deep(colour));
-    const f32 px = crisp(canvas.fitting_px(text, 2 * m.unit, 0.9f * rect.w));
+    const f32 px = crisp(canvas.fitting_px(text, rect.h / 21, 0.9f * rect.w));
     draw_text(canvas, text, rect.centre_x() - canvas.text_width(text, px) / 2, rect.centre_y() - 3.5f * px, px, colour);
     canvas.add_button(rect, button);
 }
@@ -134,8 +134,12 @@ void draw_switches(Canvas& canvas, const Measures& m, const ViewerPanelView& vie
     Column column{canvas.width - m.margin - m.right_width, m.margin, m.right_width};
     const f32 height = std::round(44 * m.unit);
     const Rect arrows = column.take(height, 3 * m.gap);
-    draw_key(canvas, m, half_of(arrows, 0, m.gap), "←", ViewerPrev, palette::ACCENT);
-    draw_key(canvas, m, half_of(arrows, 1, m.gap), "→", ViewerNext, palette::ACCENT);
+    for (const bool next : {false, true}) {
+        const Rect key = half_of(arrows, next, m.gap);
+        draw_key(canvas, m, key, "", next ? ViewerNext : ViewerPrev, palette::ACCENT);
+        draw_arrow(canvas, key.centre_x(), key.centre_y(), 10 * m.unit, next ? Direction::Right : Direction::Left,
+                   palette::ACCENT);
+    }
     for (usize i = 0; i < view.layers.size(); ++i)
         draw_key(canvas, m, column.take(height, m.gap), VIEWER_LAYER_LABELS[i], UiButton::Code(ViewerLayerShapes + i),
                  lit_if(view.layers[i]));
@@ -151,6 +155,7 @@ void draw_hints(Canvas& canvas, const Measures& m) {
          "1-4 - ВЫБОР ФАЗЫ   ВВЕРХ ВНИЗ - ЗНАЧЕНИЕ   C - КАРКАС ФОРМ"},
         {"ПРОТЯЖКА - ПОВОРОТ   ЩИПОК - ЗУМ   КНОПКИ СПРАВА - ОБЪЕКТ И СЛОИ", "СЛОИ И ВЫХОД - КНОПКАМИ ПАНЕЛИ"}};
     f32 y = canvas.height - m.margin - 2 * m.line;
+    canvas.fill({0, y - m.gap, canvas.width, canvas.height - y + m.gap}, faded(palette::PLATE, 0.9f));
     for (const std::string_view hint : HINTS[canvas.touch_layout]) {
         const f32 px = crisp(canvas.fitting_px(hint, m.px, canvas.width - 2 * m.margin));
         draw_label_centered(canvas, hint, canvas.width / 2, y + m.gap, px, palette::HINT, palette::SHADOW);

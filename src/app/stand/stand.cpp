@@ -276,7 +276,8 @@ void update_viewer_camera(App& app) {
     const auto [first, second] = tangent_basis(up);
     const f64 azimuth = radians(state.view.azimuth_deg), elevation = radians(state.view.elevation_deg);
     const DVec3 level = first * std::sin(azimuth) + second * std::cos(azimuth);
-    const DVec3 target = up * (PLANET_RADIUS_M + exhibit.ground_m + exhibit.size().y / 2);
+    // Foundations and ramps reach below the ground, and here they are seen.
+    const DVec3 target = up * (PLANET_RADIUS_M + exhibit.ground_m + (exhibit.low.y + exhibit.high.y) / 2);
     const DVec3 eye = target + state.view.distance_m * (level * std::cos(elevation) + up * std::sin(elevation));
 
     OrbitCamera& camera = app.view.camera;

@@ -13,7 +13,7 @@ constexpr f64 MARGIN = 0.3;                           // scanned beyond the sigh
 constexpr f64 FADE_FROM_M = 4000, GONE_FROM_M = 7000; // of altitude
 constexpr f32 CORE_SHARE = 0.85f;                     // of a boulder's radius; its fragments make up the rest
 constexpr f64 CASTER_REACH_M = 700;
-constexpr f64 STAND_SIGHT_M = 0.01; // the stand shows a boulder only when it is the subject
+constexpr f64 STAND_SIGHT_M = 0.5; // the stand shows a boulder only when it is the subject
 
 f64 sight_of(const Frame& frame) {
     if (frame.mode == ViewMode::Stand) return STAND_SIGHT_M;

@@ -130,7 +130,7 @@ void ShapesView::draw(gpu::Pass& pass) const {
 
 void ShapesView::update_stand(const Frame& frame) {
     const DVec3 place = stand_.position;
-    if (stand_.navigation) add_navigation(lines_.items, frame, place);
+    if (stand_.navigation) add_navigation(through_.items, frame, place);
     if (stand_.bounds) {
         const BodyFrame body = standing(place, stand_.ground_m, place, tangent_basis(place).first);
         const Vec3 half = (stand_.high - stand_.low) / 2;

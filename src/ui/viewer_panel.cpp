@@ -23,7 +23,8 @@ struct Measures {
     f32 unit;
     f32 margin = std::round(10 * unit), padding = std::round(12 * unit), gap = std::round(6 * unit);
     f32 px = crisp(1.5f * unit), line = std::round(20 * unit), button = std::round(36 * unit);
-    f32 left_width = std::round(392 * unit), right_width = std::round(180 * unit);
+    f32 left_width = max(std::round(392 * unit), 264.0f); // letters do not shrink below one pixel
+    f32 right_width = std::round(180 * unit);
 };
 
 void draw_line(Canvas& canvas, const Measures& m, const Rect& row, const Text& text, const Rgba& colour) {

@@ -14,7 +14,6 @@ endfunction()
 
 add_program(playtest tools/playtest vantrel_game)
 add_program(render_sound tools/render_sound vantrel_audio)
-add_program(match_server tools/match_server vantrel_net)
 
 list_folders(tools tools)
 foreach(tool IN LISTS tools)

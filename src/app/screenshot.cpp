@@ -6,9 +6,9 @@
 #include "app/frame/picture.h"
 #include "app/picture_file.h"
 #include "app/world/world.h"
+#include "base/data_folder.h"
 #include "base/files.h"
 #include "base/log.h"
-#include "platform/platform.h"
 
 #include <chrono>
 
@@ -22,7 +22,7 @@ i64 unix_ms() {
 
 std::filesystem::path path_of(const ScreenshotRequest& request, i64 time_ms) {
     if (!request.path.empty()) return files::path_from_utf8(request.path);
-    return platform::program_path().parent_path() / "screenshots" / fmt::format("vantrel_{}.png", time_ms);
+    return data_folder::path().value_or("") / "screenshots" / fmt::format("vantrel_{}.png", time_ms);
 }
 
 std::string describe_view(const App& app, i64 time_ms) {

@@ -1,6 +1,7 @@
 #include "app/sound.h"
 
 #include "app/app.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "base/log.h"
 #include "scene/sky/sky_params.h"
@@ -32,11 +33,12 @@ audio::Listener listener_of(const App& app) {
     const OrbitCamera& camera = app.view.camera;
     const Vec3 sun =
         sky::sun_direction(mars_time_s(app.switches, world.snapshot->tick), longitude_of(world.start_point));
+    const IntroFilm* const film = world.pilot->in<IntroFilm>();
     return {.eye = camera.eye(),
             .focus = camera.focus,
             .altitude_m = camera.altitude_m,
             .side = world.local_side,
-            .in_cabin = app.view.mode == ViewMode::Cockpit,
+            .in_cabin = app.view.mode == ViewMode::Cockpit || (film && !film->outside),
             .first_person = app.view.mode == ViewMode::FirstPerson || app.view.mode == ViewMode::Cockpit,
             .night = dot(to_f64(sun), camera.focus) < 0};
 }

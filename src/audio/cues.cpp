@@ -106,7 +106,8 @@ struct Hearing {
             sound(Effect::RampClunk, nearness);
             sound(Effect::AirlockExhale, nearness);
         }
-        if (hopper->ramp_opened) sound(Effect::RampTouchdown, nearness);
+        // The flag lasts for one tick, which a slow screen may never show.
+        if (hopper->ramp_opened || (hopper->ramp >= 1 && open_before < 1)) sound(Effect::RampTouchdown, nearness);
     }
 
     // One shot for the whole volley, from its middle.

@@ -113,6 +113,9 @@ TEST(Cues, AHopperIsHeardByDistanceOrFromInside) {
     EXPECT_EQ(ear.gain_of(Effect::RampClunk, 1 / 30.0f), 0);
     EXPECT_EQ(ear.hear(0.15f).timbres[RAMP_DRIVE].load, 1);
     EXPECT_EQ(ear.hear(0.1f).levels[RAMP_DRIVE], 0);
+    ear.world.hoppers[0].ramp = 1;
+    EXPECT_EQ(ear.gain_of(Effect::RampTouchdown), 1);
+    EXPECT_EQ(ear.gain_of(Effect::RampTouchdown, 1), 0);
 }
 
 TEST(Cues, TheEnemyIsWhoeverTheListenerIsNot) {

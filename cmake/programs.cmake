@@ -47,6 +47,7 @@ foreach(suite IN ITEMS controls links net ui scene app scenarios)
 endforeach()
 
 target_link_libraries(audio_tests PRIVATE vorbisenc vantrel_audio)
+target_link_libraries(scene_tests PRIVATE SDL2::SDL2) # for the declarations of OpenGL
 
 # The map pack that tests play on.
 set(test_pack ${PROJECT_BINARY_DIR}/test_pack)

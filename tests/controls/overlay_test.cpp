@@ -3,6 +3,8 @@
 #include "player.h"
 #include "simulation/world/buildings.h"
 
+#include <algorithm>
+
 namespace vantrel::test {
 namespace {
 

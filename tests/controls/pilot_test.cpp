@@ -5,6 +5,8 @@
 #include "player.h"
 #include "simulation/world/simulation.h"
 
+#include <algorithm>
+
 namespace vantrel::test {
 namespace {
 

@@ -5,6 +5,8 @@
 #include "player.h"
 #include "scenarios/shot/stand_checks.h"
 
+#include <algorithm>
+
 namespace vantrel::test {
 namespace {
 

@@ -18,6 +18,7 @@
 #include "simulation/world/fingerprint.h"
 #include "support/scoped_env.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace vantrel::test {

@@ -5,6 +5,7 @@
 #include "ui/hud/samples.h"
 #include "ui/hud/selection_record.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace vantrel::menu {

@@ -66,6 +66,7 @@ TEST_F(Frames, TheMenusSkyTurnsWithOrWithoutAWorld) {
         run_frame(app, 0);
         return read_picture(folder.path / "menu.png").samples;
     };
+    app.hooks.after_layout = [](App& laid_out) { laid_out.menu.instances.clear(); }; // the sky alone
     app.ui.open.game_menu = true;
     const auto over_world = picture();
     unload_world(app);

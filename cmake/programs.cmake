@@ -46,7 +46,7 @@ foreach(suite IN ITEMS controls links net ui scene app scenarios)
     endif()
 endforeach()
 
-target_link_libraries(audio_tests PRIVATE vorbisenc vantrel_audio)
+target_link_libraries(audio_tests PRIVATE ${vorbisenc_library} vantrel_audio)
 target_link_libraries(scene_tests PRIVATE SDL2::SDL2) # for the declarations of OpenGL
 
 # The map pack that tests play on.

@@ -31,8 +31,8 @@ u32 open_device(SDL_AudioCallback fill, void* owner) {
 audio::Listener listener_of(const App& app) {
     const World& world = *app.world;
     const OrbitCamera& camera = app.view.camera;
-    const Vec3 sun =
-        sky::sun_direction(mars_time_s(app.switches, world.snapshot->tick), longitude_of(world.start_point));
+    const f64 time_s = mars_time_s(app.switches, world.snapshot->tick, world.match.has_value());
+    const Vec3 sun = sky::sun_direction(time_s, longitude_of(world.start_point));
     const IntroFilm* const film = world.pilot->in<IntroFilm>();
     return {.eye = camera.eye(),
             .focus = camera.focus,

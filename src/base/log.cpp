@@ -40,8 +40,15 @@ std::vector<Rule> read_rules() {
     return rules;
 }
 
+// Left to itself, the log is in colour only on a terminal.
+spdlog::color_mode read_style() {
+    const auto style = env::get("QORV_LOG_STYLE");
+    if (style == "always") return spdlog::color_mode::always;
+    return style == "never" ? spdlog::color_mode::never : spdlog::color_mode::automatic;
+}
+
 spdlog::logger make_logger() {
-    spdlog::logger logger("", std::make_shared<spdlog::sinks::stderr_color_sink_mt>());
+    spdlog::logger logger("", std::make_shared<spdlog::sinks::stderr_color_sink_mt>(read_style()));
     logger.set_pattern("[%Y-%m-%dT%H:%M:%SZ %^%-7l%$ %v", spdlog::pattern_time_type::utc);
     logger.set_level(spdlog::level::trace);
     return logger;

@@ -40,6 +40,19 @@ bool is_plain_file(const fs::path& path) {
     return fs::is_regular_file(path, missing);
 }
 
+// Latin and Cyrillic letters only, which is enough for sorting.
+std::string lower_case(std::string_view name) {
+    std::string lower = text::ascii_lower(name);
+    for (usize at = 0; at + 1 < lower.size(); ++at) {
+        if (lower[at] != '\xd0') continue; // the first byte of every Cyrillic capital
+        char32_t letter = 0x400 + (lower[at + 1] & 0x3f);
+        if (letter < U'а') letter += letter < U'А' ? U'ё' - U'Ё' : U'а' - U'А';
+        lower[at] = char(0xc0 | letter >> 6);
+        lower[at + 1] = char(0x80 | (letter & 0x3f));
+    }
+    return lower;
+}
+
 } // namespace
 
 Result<Exported> export_all() {
@@ -86,8 +99,8 @@ std::vector<BrowseEntry> list_dir(const fs::path& folder) {
         if (is_dir || (text::ascii_lower(name).ends_with(".sav") && is_plain_file(path)))
             entries.push_back({std::move(name), path, is_dir});
     }
-    std::ranges::stable_sort(
-        entries, {}, [](const BrowseEntry& entry) { return std::pair(!entry.is_dir, text::ascii_lower(entry.name)); });
+    std::ranges::stable_sort(entries, {},
+                             [](const BrowseEntry& entry) { return std::pair(!entry.is_dir, lower_case(entry.name)); });
     return entries;
 }
 

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/slots.h"
+#include "savegame/transfer.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>
@@ -28,6 +29,16 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderButIsNotFree) {
     EXPECT_FALSE(load_slot(2));
     EXPECT_EQ(first_free_slot(), 2u);
     EXPECT_EQ(slot_label(54'000, 1'772'701'620), "05.03.2026 09:07 - 30 МИН");
+}
+
+TEST_F(DataFolder, TheBrowserListsFoldersFirstThenSavesWhateverTheirCase) {
+    const auto folder = *saves_dir();
+    ASSERT_TRUE(files::make_folder(folder / "old"));
+    for (const char* name : {"Ясно.sav", "B.SAV", "notes.txt", "марс.sav", ".hidden.sav", "a.sav", "Поле.sav"})
+        ASSERT_TRUE(files::write_text(folder / files::path_from_utf8(name), ""));
+    std::string names;
+    for (const BrowseEntry& entry : list_dir(folder)) names += entry.name + ' ';
+    EXPECT_EQ(names, "old a.sav B.SAV марс.sav Поле.sav Ясно.sav ");
 }
 
 TEST_F(DataFolder, AnUnreadableSlotIsSetAsideBeforeItIsWritten) {

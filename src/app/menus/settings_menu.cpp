@@ -175,6 +175,7 @@ void answer_storage_prompt(App& app, UiButton answer) {
 }
 
 void grant_file_access(App& app, UiButton) {
+    look_for_packs(app);
     if (std::exchange(app.settings.files_access, true) == true) return;
     store_settings(app);
     log::info("qorv", "СОХРАНЕНИЯ: доступ выдан из настроек, перенесено слотов: 0");

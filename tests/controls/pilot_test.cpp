@@ -77,6 +77,19 @@ TEST_F(Pilots, HoldingAKeySendsTwoOrders) {
     EXPECT_EQ(app.view.camera.altitude_m, 400);
 }
 
+TEST_F(Pilots, BadNewsIsRedInASeatToo) {
+    enter_robot();
+    const auto is_red = [&] {
+        run(0.1);
+        const Rgba letters = app.menu.instances.back().colour;
+        return letters.r > letters.g;
+    };
+    app.notice.show("NOT SAVED");
+    EXPECT_TRUE(is_red());
+    app.notice.confirm("SAVED");
+    EXPECT_FALSE(is_red());
+}
+
 TEST_F(Pilots, TheEyeGlidesBetweenTicksAndTurnsWithTheMouseAtOnce) {
     enter_robot();
     key(KeyCode::W);

@@ -71,7 +71,8 @@ void lay_out_seat(App& app) {
         draw(canvas, view);
         draw(canvas, menu::AutopilotNoticeView{film->clock_s});
     }
-    if (app.notice.left_s > 0 && !app.switches.hide_notices) draw(canvas, menu::BannerView{app.notice.text});
+    if (app.notice.left_s > 0 && !app.switches.hide_notices)
+        draw(canvas, menu::BannerView{app.notice.text, app.notice.good ? menu::Tone::Positive : menu::Tone::Alert});
 }
 
 } // namespace vantrel

@@ -310,6 +310,7 @@ Script bus_test(Context& s) {
 }
 
 Script hq_performance(Context& s) {
+    if (env::is_set("QORV_I18NTEST")) co_return; // two stories cannot play one game
     const BusGame game;
     Run run{s, game};
     press_play(s);

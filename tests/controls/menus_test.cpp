@@ -79,6 +79,12 @@ protected:
         frames();
     }
 
+    std::vector<std::vector<u8>> all_slots() {
+        std::vector<std::vector<u8>> slots;
+        for (u64 slot = 0; slot < savegame::SLOT_COUNT; ++slot) slots.push_back(*files::read(slot_file(slot)));
+        return slots;
+    }
+
     MenuState& state() { return *app.menu_state; }
     fs::path slot_file(u64 slot) { return savegame::slot_path(folder / "saves", slot); }
 
@@ -178,6 +184,22 @@ TEST_F(Menus, AFolderThatCannotBeWrittenIsToldOf) {
     EXPECT_TRUE(shows("SETTINGS NOT WRITTEN"));
 }
 
+TEST_F(Menus, AnExportOrImportThatCannotBeWrittenIsToldOf) {
+    ASSERT_TRUE(files::write_text(folder / "export", "a file in the folder's place"));
+    play_and_pause();
+    save(0);
+    press({LoadMenuOpen, SaveExportAll});
+    EXPECT_TRUE(shows("EXPORT FAILED: "));
+
+    fs::rename(slot_file(0), folder / "mine.sav");
+    import_file([&] {
+        fs::remove(folder / "saves");
+        ASSERT_TRUE(files::write_text(folder / "saves", "another"));
+    });
+    EXPECT_TRUE(shows("IMPORT FAILED: "));
+    EXPECT_EQ(*files::read_text(folder / "saves"), "another");
+}
+
 TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotWhileThereIsOne) {
     play_and_pause();
     press({LoadMenuOpen, SaveExportAll});
@@ -189,12 +211,14 @@ TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotWhileThereIsOne) {
 
     fs::copy_file(folder / "export" / files::path_from_utf8("vantrel_slot7_0мин.sav"), folder / "mine.SAV");
     import_file([] {});
-    EXPECT_TRUE(shows("» → SLOT 6"));
+    EXPECT_TRUE(shows(" 0 MIN» → SLOT 6"));
     EXPECT_EQ(*files::read(slot_file(5)), *files::read(slot_file(6)));
+    const auto before = all_slots();
     import_file([] {});
     EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));
     import_link("http://127.0.0.1:1/");
     EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));
+    EXPECT_TRUE(all_slots() == before);
 }
 
 TEST_F(Menus, ABadImportSaysWhyAndChangesNoSlot) {

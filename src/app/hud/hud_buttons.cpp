@@ -4,7 +4,11 @@
 #include "app/world/world.h"
 #include "base/log.h"
 #include "bus/command.h"
+#include "simulation/hoppers/orders.h"
 #include "simulation/world/buildings.h"
+#include "vocabulary/hopper.h"
+
+#include <algorithm>
 
 namespace vantrel::hud {
 namespace {
@@ -45,6 +49,34 @@ simulation::DoorAndRally gate_of(const App& app, const BuildingView& factory) {
 void step_crew(App& app, BuildingKind kind, bool more) {
     if (const auto own = own_selected(app, kind))
         push(app, cmd::AdjustBuildingCarriers{own->building.side, own->index, more ? 1 : -1});
+}
+
+using HopperRefusal = std::optional<std::string_view>;
+
+HopperRefusal boarding_refusal(const SimSnapshot& snapshot, const HopperView& hopper) {
+    if (hopper.state != HopperState::Ready) return "ПОГРУЗКА ТОЛЬКО НА ПАДЕ";
+    if (hopper.passengers >= HOPPER_SEATS) return "НА БОРТУ НЕТ МЕСТ";
+    if (snapshot.selected_count == 0) return "СНАЧАЛА ОБВЕДИ ВАНТРЕЛ РАМКОЙ";
+    for (usize robot = 0; robot < snapshot.unit_pos.size(); ++robot)
+        if (snapshot.unit_selected[robot] &&
+            is_within(snapshot.unit_pos[robot], hopper.pos, simulation::BOARDING_REACH_M))
+            return {};
+    return "ПОДВЕДИ ВАНТРЕЛ БЛИЖЕ К ХОППЕРУ";
+}
+
+HopperRefusal unloading_refusal(const SimSnapshot&, const HopperView& hopper) {
+    if (hopper.state == HopperState::Flying) return "ХОППЕР УЖЕ В ПОЛЁТЕ";
+    if (hopper.passengers == 0) return "НА БОРТУ НИКОГО НЕТ";
+    return {};
+}
+
+// The world turns such orders down without a word. It still gets them, for it may be ahead of the snapshot.
+void order_hopper(App& app, Command order, HopperRefusal (*refusal_of)(const SimSnapshot&, const HopperView&)) {
+    push(app, std::move(order));
+    const SimSnapshot& snapshot = *app.world->snapshot;
+    const auto hopper = std::ranges::find(snapshot.hoppers, app.world->local_side, &HopperView::side);
+    if (hopper == snapshot.hoppers.end()) return;
+    if (const auto refusal = refusal_of(snapshot, *hopper)) app.notice.show(std::string(*refusal));
 }
 
 bool flip(bool& flag) { return flag = !flag; }
@@ -138,11 +170,13 @@ void step_workshop_crew(App& app, UiButton step) { step_crew(app, Fabricator, st
 void step_extractor_crew(App& app, UiButton step) { step_crew(app, Extractor, step == UiButton::ExtractorWorkerAdd); }
 
 void board_hopper(App& app, UiButton) {
-    if (app.world) push(app, cmd::HopperBoard{app.world->local_side, app.world->selection.building.value_or(0), {}});
+    if (!app.world) return;
+    const BuildingIndex pad = app.world->selection.building.value_or(0);
+    order_hopper(app, cmd::HopperBoard{app.world->local_side, pad, {}}, boarding_refusal);
 }
 
 void unload_hopper(App& app, UiButton) {
-    if (app.world) push(app, cmd::HopperUnload{app.world->local_side});
+    if (app.world) order_hopper(app, cmd::HopperUnload{app.world->local_side}, unloading_refusal);
 }
 
 void begin_flight_pick(App& app, UiButton) {

@@ -108,7 +108,7 @@ void import_save(MenuState& state, const ImportWords& words, const auto& write) 
     const auto slot = slot_for_import(state);
     if (!slot) return;
     if (const Result<std::string> name = write(*slot))
-        report(state, fmt::format("{}: «{}» → СЛОТ {}", words.done, verbatim(*name), *slot + 1), false);
+        report(state, fmt::format("{}: «{}» → СЛОТ {}", words.done, shown_name(*name), *slot + 1), false);
     else
         report(state, fmt::format("{}: {}", words.failed, reason_of(name.error())), true);
     read_slots(state);

@@ -10,6 +10,8 @@ struct Simulation;
 // Every order goes to the side's first hopper, and does nothing when it has none.
 namespace vantrel::simulation {
 
+inline constexpr f64 BOARDING_REACH_M = 60;
+
 Hopper* hopper_of(Simulation& sim, Side side);
 const Hopper* hopper_of(const Simulation& sim, Side side);
 

@@ -11,7 +11,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr f64 BOARDING_REACH_M = 60;
 constexpr f64 FILE_HEAD_M = 2; // passengers stand in a file along the ramp's axis
 constexpr f64 FILE_SPACING_M = 1.1;
 constexpr f64 RAMP_CLEARED_M = 6; // from the end of a ramp whose hinge were on the axis

@@ -4,9 +4,12 @@
 #include "app/commands/drain.h"
 #include "app/event_handling.h"
 #include "app/frame/frame.h"
+#include "app/input/clicks.h"
+#include "app/menus/menu_state.h"
 #include "app/world/life_cycle.h"
 #include "base/env.h"
 #include "base/files.h"
+#include "savegame/slots.h"
 #include "support/paths.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +63,41 @@ TEST(Http, ARedirectKeepsTheRulesAndLeavesTheKeyAtHome) {
 TEST(Http, TakesABodyUpToTheLimit) {
     EXPECT_FALSE(http::fetch({.url = service("/has-key"), .max_bytes = 2})->too_large);
     EXPECT_TRUE(http::fetch({.url = service("/has-key"), .max_bytes = 1})->too_large);
+}
+
+TEST(SaveByLink, ABadLinkSaysWhyAndFillsNoSlot) {
+    App app;
+    app.options.english = true;
+    f64 now_s = 0;
+    const auto press = [&](UiButton button) {
+        run_frame(app, now_s += TICK_DT);
+        ASSERT_TRUE(ui_press(app, button)) << to_text(button);
+    };
+    const auto ask_for = [&](std::string_view fault) {
+        press(UiButton::SaveImportUrl);
+        handle_event(app, event::Text{service(fault) + "/models"});
+        press(UiButton::UrlConfirm);
+    };
+    const auto screen = [&] {
+        for (int i = 0; i < 2; ++i) run_frame(app, now_s += TICK_DT);
+        std::string all;
+        for (const PlacedText& text : app.menu.texts) all.append(text.label.text) += ' ';
+        return all;
+    };
+    press(UiButton::LoadMenuOpen);
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"/flood", "THE FILE IS TOO LARGE"}, {"/html", "THE FILE IS DAMAGED"}, {"/500", "HTTP 500"}, {"/close", "NETWORK: "}};
+    for (const auto& [fault, words] : cases) {
+        ask_for(fault);
+        app.menu_state->download.value().body.wait();
+        EXPECT_PRED2(contains, screen(), words);
+    }
+    // One that never ends holds up neither the frames nor the way back.
+    ask_for("/drip");
+    EXPECT_PRED2(contains, screen(), "DOWNLOADING");
+    press(UiButton::SaveLoadBack);
+    EXPECT_FALSE(app.menu_state->download);
+    for (u64 slot = 0; slot < savegame::SLOT_COUNT; ++slot) EXPECT_FALSE(savegame::find_slot_file(slot));
 }
 
 TEST(Catalogue, IsSortedAndSkipsWhatIsNoModel) {

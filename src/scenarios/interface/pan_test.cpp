@@ -48,6 +48,8 @@ void play_frame(Context& s, const Gesture& gesture, u32 frame, DVec3 place) {
 } // namespace
 
 Script pan_test(Context& s) {
+    // FPTEST needs the camera for itself, and its verdict ends the run.
+    if (env::is_set("QORV_FPTEST")) co_return;
     const DVec3 usual = from_lon_lat(radians(19.92343), radians(15.05622));
     const DVec3 place = place_from("QORV_PANAT").value_or(place_from("QORV_FOCUS").value_or(usual));
     const f64 altitude_m = max(env::number<f64>("QORV_ALT").value_or(326), 5.0);

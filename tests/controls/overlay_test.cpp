@@ -112,6 +112,39 @@ TEST_F(Overlay, ALaunchThatCannotBeSaysWhy) {
     EXPECT_TRUE(app.notice.text.starts_with("СЛИШКОМ БЛИЗКО"));
 }
 
+TEST_F(Overlay, BoardingAndUnloadingThatCannotBeSayWhy) {
+    const auto said = [&](UiButton button) {
+        catch_up();
+        app.notice = {};
+        press(button);
+        return app.notice.text;
+    };
+    sim().hoppers.push_back({.normal = at(0, 0)});
+    const RobotIndex near = add_robot(sim(), at(50, 0)), far = add_robot(sim(), at(70, 0));
+    EXPECT_EQ(said(UiButton::PadUnload), "НА БОРТУ НИКОГО НЕТ");
+    EXPECT_EQ(said(UiButton::PadBoard), "СНАЧАЛА ОБВЕДИ ВАНТРЕЛ РАМКОЙ");
+    order(Select{{far}});
+    EXPECT_EQ(said(UiButton::PadBoard), "ПОДВЕДИ ВАНТРЕЛ БЛИЖЕ К ХОППЕРУ");
+    order(Select{{near, far}});
+    EXPECT_EQ(said(UiButton::PadBoard), "");
+    EXPECT_EQ(sim().hoppers[0].passengers, std::vector{near});
+    sim().hoppers[0].state = HopperState::Flying;
+    EXPECT_EQ(said(UiButton::PadBoard), "ПОГРУЗКА ТОЛЬКО НА ПАДЕ");
+    EXPECT_EQ(said(UiButton::PadUnload), "ХОППЕР УЖЕ В ПОЛЁТЕ");
+}
+
+TEST_F(Overlay, TheCardFollowsTheSelectionAndTheWorld) {
+    const BuildingIndex reactor = add_building(sim(), Reactor, at(0, 0)), store = add_building(sim(), Warehouse, at(60, 0));
+    app.options.english = true;
+    select(reactor);
+    EXPECT_TRUE(shows("REACTOR"));
+    app.world->selection.building = store;
+    EXPECT_FALSE(shows("REACTOR"));
+    sim().buildings[store].health = 77;
+    catch_up();
+    EXPECT_TRUE(shows("77/"));
+}
+
 TEST_F(Overlay, ADecidedGameWaitsForItsPlayerButNotForNobody) {
     add_robot(sim(), at(0, 0), 0);
     add_robot(sim(), at(900, 0), 1);

@@ -43,7 +43,7 @@ InfoPanel panel_of(const Selected& selected) {
     return *info_panel_text(colony(), *objects::built_in_specs(), selected);
 }
 
-void draw_everything(Canvas& canvas, InfoPanel panel) {
+void draw_everything(Canvas& canvas, const InfoPanel& panel) {
     GameOverlayView view = sample_overlay(canvas);
     view.hud_open = view.build_panel_open = true;
     view.placing = BuildingKind::Extractor;
@@ -54,7 +54,7 @@ void draw_everything(Canvas& canvas, InfoPanel panel) {
     view.marks.unpowered = {place};
     view.marks.headquarters = {{place + Vec2{90, 0}}, {place - Vec2{90, 0}, false, true}};
     view.marks.routes = {{place + Vec2{170, 0}, 215}};
-    view.panel = std::move(panel);
+    view.panel = &panel;
     draw_game_overlay(canvas, view);
     draw_debug_stats(canvas, colony());
     draw(canvas, HudOverlay{60, 58, 24'000'000, -179.5, -15.25});

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/commanders/commanders.h"
+#include "app/menus/menu_state.h"
 #include "app/network/network.h"
 #include "app/world/world.h"
 #include "simulation/logistics/stores.h"
@@ -154,9 +155,23 @@ GameOverlayView overlay_view(const App& app, const Canvas& canvas) {
     view.specs = world.specs->specs;
     if (world.build_mode) view.placing = world.build_mode->kind;
     view.marks = ground_marks(world, app.view);
-    view.panel = selection_panel(world);
     view.time_s = f32(app.clock.now_s);
     return view;
+}
+
+Selected selected_in(const World& world) {
+    const Selection& selection = world.selection;
+    return {selection.building.value_or(NO_INDEX), selection.deposit.value_or(NO_INDEX),
+                            world.local_side, !world.observer, world.match.has_value(),
+                            selection.choosing_hopper_target};
+}
+
+// Writing a card allocates, so the frames between two snapshots share one. It is translated as it is drawn.
+const InfoPanel* current_card(KeptCard& card, const World& world) {
+    const Selected selected = selected_in(world);
+    if (card.snapshot.lock() != world.snapshot || card.tick != world.snapshot->tick || card.selected != selected)
+        card = {selection_panel(world), world.snapshot, world.snapshot->tick, selected};
+    return card.panel ? &*card.panel : nullptr;
 }
 
 std::string result_text(const App& app, const Canvas& canvas, std::optional<Side> winner) {
@@ -174,11 +189,7 @@ std::string result_text(const App& app, const Canvas& canvas, std::optional<Side
 } // namespace
 
 std::optional<InfoPanel> selection_panel(const World& world) {
-    const Selection& selection = world.selection;
-    return info_panel_text(*world.snapshot, *world.specs,
-                           {selection.building.value_or(NO_INDEX), selection.deposit.value_or(NO_INDEX),
-                            world.local_side, !world.observer, world.match.has_value(),
-                            selection.choosing_hopper_target});
+    return info_panel_text(*world.snapshot, *world.specs, selected_in(world));
 }
 
 GroundMarks ground_marks(const World& world, const ViewState& view) {
@@ -202,7 +213,9 @@ HudOverlay hud_digits(const App& app) {
 }
 
 void lay_out_game(App& app, Canvas& canvas) {
-    draw_game_overlay(canvas, overlay_view(app, canvas));
+    GameOverlayView view = overlay_view(app, canvas);
+    view.panel = current_card(app.menu_state->card, *app.world);
+    draw_game_overlay(canvas, view);
     if (app.ui.hud_collapsed) return;
     draw_debug_stats(canvas, *app.world->snapshot);
     draw(canvas, hud_digits(app));

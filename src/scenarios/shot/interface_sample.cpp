@@ -24,7 +24,8 @@ void lay_out_overlay_sample(const App& app, Canvas& canvas, std::string_view wor
     GameOverlayView view = sample_overlay(canvas);
     view.hud_open = !env::is_set("QORV_HUDCOLLAPSED");
     view.build_panel_open = word == "build";
-    view.panel = panel_for(word, *app.world->specs);
+    const InfoPanel panel = panel_for(word, *app.world->specs);
+    view.panel = &panel;
     const GroundMarks marks = hud::ground_marks(*app.world, app.view);
     view.marks.headquarters = marks.headquarters;
     view.marks.routes = marks.routes;

@@ -57,7 +57,7 @@ struct GameOverlayView {
     std::optional<BuildingKind> placing;
 
     GroundMarks marks;
-    std::optional<InfoPanel> panel;
+    const InfoPanel* panel = nullptr;
     f32 time_s = 0;
 };
 

@@ -18,6 +18,8 @@ struct Selected {
     bool commands = true;  // false for one who only watches
     bool in_match = false; // a match carries only some orders to the other machine
     bool choosing_hopper_target = false;
+
+    bool operator==(const Selected&) const = default;
 };
 
 // The card of the selected building, else of the deposit, else of the robots; none when nothing is selected.

@@ -24,7 +24,7 @@ void game_overlay(benchmark::State& state) {
     const auto snapshot = std::make_shared<SimSnapshot>(*app.world->snapshot);
     app.world->snapshot = snapshot;
     place_things(*app.world, app.view.camera, 0);
-    if (state.range(0) == 1) {
+    if (state.range(0) >= 1) {
         app.world->selection.building = index_of(BuildingKind::RoboFactory);
         app.ui.hud_collapsed = false;
         app.ui.build_panel_open = true;
@@ -33,14 +33,14 @@ void game_overlay(benchmark::State& state) {
 
     const u64 allocated_before = allocations_of_this_thread();
     for (auto _ : state) {
-        snapshot->tick_counters.moving_units = ++snapshot->tick;
+        if (state.range(0) < 2) snapshot->tick_counters.moving_units = ++snapshot->tick; // 2: between two ticks
         snapshot->tick_timing.rest_ms = app.clock.rate_now = f32(snapshot->tick % 5000);
         lay_out_interface(app);
     }
     state.counters["allocations"] = f64(allocations_of_this_thread() - allocated_before) / f64(state.iterations());
     state.counters["rectangles"] = f64(app.menu.instances.size());
 }
-BENCHMARK(game_overlay)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(game_overlay)->DenseRange(0, 2)->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace vantrel

@@ -134,7 +134,8 @@ TEST_F(Overlay, BoardingAndUnloadingThatCannotBeSayWhy) {
 }
 
 TEST_F(Overlay, TheCardFollowsTheSelectionAndTheWorld) {
-    const BuildingIndex reactor = add_building(sim(), Reactor, at(0, 0)), store = add_building(sim(), Warehouse, at(60, 0));
+    const BuildingIndex reactor = add_building(sim(), Reactor, at(0, 0)),
+                        store = add_building(sim(), Warehouse, at(60, 0));
     app.options.english = true;
     select(reactor);
     EXPECT_TRUE(shows("REACTOR"));

@@ -31,7 +31,7 @@ TEST(Translation, TowardEnglish) {
              {"ССЫЛКА НЕ ОТКРЫЛАСЬ: сеть: слишком много перенаправлений",
               "THE LINK DID NOT OPEN: NETWORK: TOO MANY REDIRECTS"},
              {"ИМПОРТ НЕ УДАЛСЯ: cannot read C:/Иван/цех.sav", "IMPORT FAILED: CANNOT READ C:/ИВАН/ЦЕХ.SAV"},
-             {"ИМПОРТ: «Штаб» → СЛОТ 3", "IMPORTED: «ШТАБ» → SLOT 3"},
+             {"ИМПОРТ: «" + verbatim("ШТАБ") + "» → СЛОТ 3", "IMPORTED: «ШТАБ» → SLOT 3"},
              {verbatim("Штаб"), "Штаб"},
              {"СЛОТ 1: " + verbatim("мой цех") + ", 5 МИН " + verbatim("\x03ЦЕХ"), "SLOT 1: мой цех, 5 MIN ЦЕХ"},
          })

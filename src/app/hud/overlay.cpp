@@ -161,9 +161,12 @@ GameOverlayView overlay_view(const App& app, const Canvas& canvas) {
 
 Selected selected_in(const World& world) {
     const Selection& selection = world.selection;
-    return {selection.building.value_or(NO_INDEX), selection.deposit.value_or(NO_INDEX),
-                            world.local_side, !world.observer, world.match.has_value(),
-                            selection.choosing_hopper_target};
+    return {selection.building.value_or(NO_INDEX),
+            selection.deposit.value_or(NO_INDEX),
+            world.local_side,
+            !world.observer,
+            world.match.has_value(),
+            selection.choosing_hopper_target};
 }
 
 // Writing a card allocates, so the frames between two snapshots share one. It is translated as it is drawn.

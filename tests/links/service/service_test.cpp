@@ -85,8 +85,10 @@ TEST(SaveByLink, ABadLinkSaysWhyAndFillsNoSlot) {
         return all;
     };
     press(UiButton::LoadMenuOpen);
-    const std::pair<std::string_view, std::string_view> cases[] = {
-        {"/flood", "THE FILE IS TOO LARGE"}, {"/html", "THE FILE IS DAMAGED"}, {"/500", "HTTP 500"}, {"/close", "NETWORK: "}};
+    const std::pair<std::string_view, std::string_view> cases[] = {{"/flood", "THE FILE IS TOO LARGE"},
+                                                                   {"/html", "THE FILE IS DAMAGED"},
+                                                                   {"/500", "HTTP 500"},
+                                                                   {"/close", "NETWORK: "}};
     for (const auto& [fault, words] : cases) {
         ask_for(fault);
         app.menu_state->download.value().body.wait();

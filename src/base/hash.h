@@ -15,12 +15,6 @@ constexpr u64 splitmix_finalize(u64 z) {
     return z ^ z >> 31;
 }
 
-constexpr u64 murmur_finalize(u64 z) {
-    z = (z ^ z >> 33) * 0xff51afd7ed558ccd;
-    z = (z ^ z >> 33) * 0xc4ceb9fe1a85ec53;
-    return z ^ z >> 33;
-}
-
 // In [0, 1), from the top 53 bits.
 constexpr f64 fraction_of(u64 bits) { return static_cast<f64>(static_cast<i64>(bits >> 11)) * 0x1p-53; }
 

@@ -80,7 +80,7 @@ void Context::report(Verdict verdict, const std::string& line) {
     owes_verdict = false;
     if (worst_ != Verdict::Fail && verdict != Verdict::Ok) worst_ = verdict;
     if (line.empty()) return;
-    if (ok_to_stdout && verdict == Verdict::Ok) {
+    if (verdict == Verdict::Ok ? ok_to_stdout : fail_to_stdout) {
         std::puts(line.c_str());
         std::fflush(stdout);
     } else {

@@ -97,7 +97,7 @@ public:
     u32 shots = 0;           // the next numbered one
     std::string fail_suffix; // ends every FAIL line
     std::string result_file; // in the folder; takes the verdict line too
-    bool ok_to_stdout = false;
+    bool ok_to_stdout = false, fail_to_stdout = false;
     bool owes_verdict = true; // a script that only watches, without end, clears this
 
 private:

@@ -108,7 +108,7 @@ usize bar_count(const Context& s) { return s.app.display->scene.renderers().bars
 } // namespace
 
 Script factory_ui(Context& s) {
-    s.ok_to_stdout = true;
+    s.ok_to_stdout = s.fail_to_stdout = true;
     co_await game_playing(s);
     const auto deadline = keep_deadline(s, "за 120 с не удалось довести сценарий панели фабрики");
     co_await work_regulator(s);
@@ -127,7 +127,7 @@ Script factory_ui(Context& s) {
 }
 
 Script bars_test(Context& s) {
-    s.ok_to_stdout = true;
+    s.ok_to_stdout = s.fail_to_stdout = true;
     co_await game_playing(s);
     const auto deadline = keep_deadline(s, "за 120 с не удалось довести сценарий кнопки прогрессбаров");
     co_await until([&] { return first_with_bar(s) != nullptr; });

@@ -16,11 +16,6 @@ ViewPose looking(DVec3 n, f64 height_m, DVec3 level, f64 pitch, f64 reach_m) {
 
 } // namespace
 
-ViewPose ViewPose::lerp(const ViewPose& a, const ViewPose& b, f64 t) {
-    return {mix(a.eye, b.eye, t), mix(a.target, b.target, t), normalize_or(mix(a.up, b.up, t), b.up),
-            mix(a.fov_y, b.fov_y, f32(t))};
-}
-
 ViewPose ViewPose::standing(DVec3 n, DVec3 toward, f64 ground_m, f64 extra_m, f32 pitch) {
     return looking(n, ground_m + 1.1 + extra_m, level_or_north(n, toward), pitch, 100);
 }

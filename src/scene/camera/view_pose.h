@@ -9,7 +9,6 @@ struct ViewPose {
     DVec3 eye, target, up;
     f32 fov_y = 0;
 
-    static ViewPose lerp(const ViewPose& a, const ViewPose& b, f64 t);
     // A viewer on the ground; a positive pitch looks up.
     static ViewPose standing(DVec3 n, DVec3 toward, f64 ground_m, f64 extra_m, f32 pitch);
     // One of a carrier's five cameras: ahead, left, back, right, down.

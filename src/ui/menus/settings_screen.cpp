@@ -120,7 +120,8 @@ void language_tab(Form& form, const SettingsView& view) {
     form.choices({option("АВТО", SettingsLanguageAuto, language == Language::Auto),
                   option("РУССКИЙ", SettingsLanguageRussian, language == Language::Russian),
                   option("АНГЛИЙСКИЙ", SettingsLanguageEnglish, language == Language::English)});
-    form.hint("АВТО: ЯЗЫК СИСТЕМЫ ИЛИ АНГЛИЙСКИЙ, ЕСЛИ ОН НЕ РУССКИЙ");
+    const std::string named = view.system_locale.empty() ? "" : "(" + std::string(view.system_locale) + ") ";
+    form.hint("АВТО: ЯЗЫК СИСТЕМЫ " + named + "ИЛИ АНГЛИЙСКИЙ, ЕСЛИ ОН НЕ РУССКИЙ");
 }
 
 const char* hint_for_scale(u8 percent) {

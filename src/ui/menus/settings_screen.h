@@ -15,6 +15,7 @@ struct SettingsView {
     std::string_view pack_status{};
     std::span<const std::string> pack_folders{}; // up to five are shown
     f32 time_s = 0;
+    std::string_view system_locale{}; // where that is what chose the language
 };
 void draw(Canvas& canvas, const SettingsView& view);
 

@@ -9,7 +9,8 @@ if(DATA_DIR)
     endif()
     set(ENV{QORV_DATA_DIR} ${DATA_DIR})
 endif()
-execute_process(COMMAND ${COMMAND} WORKING_DIRECTORY "${DATA_DIR}"
+# Both streams go into one pipe, which keeps their lines in order.
+execute_process(COMMAND sh -c "exec \"$@\" 2>&1" sh ${COMMAND} WORKING_DIRECTORY "${DATA_DIR}"
                 RESULT_VARIABLE status OUTPUT_VARIABLE printed ERROR_VARIABLE printed)
 if(DATA_DIR)
     file(WRITE ${DATA_DIR}.log "${printed}")

@@ -77,6 +77,7 @@ void write_plain(fmt::string_view format, fmt::format_args arguments) {
     std::string line = fmt::vformat(format, arguments);
     if (capture) return capture->lines.push_back(std::move(line));
     std::fputs((line + '\n').c_str(), stderr);
+    std::fflush(stderr); // Windows holds it back when it goes to a file
 }
 
 void set_default_level(Level level) { default_level = level; }

@@ -48,7 +48,8 @@ void lay_out_settings(App& app) {
     const MenuState& state = *app.menu_state;
     static const std::string locale = platform::system_locale().value_or("");
     const bool system_chose = app.settings.language == Language::Auto && app.switches.language == Language::Auto;
-    show(app, menu::SettingsView{app.settings, state.settings_tab, state.pack_status, state.pack_folders, app.clock.menu_s, system_chose ? std::string_view(locale) : ""});
+    show(app, menu::SettingsView{app.settings, state.settings_tab, state.pack_status, state.pack_folders,
+                                 app.clock.menu_s, system_chose ? std::string_view(locale) : ""});
     if (app.ui.open.privacy_page) show(app, menu::PrivacyView{app.link_status});
 }
 

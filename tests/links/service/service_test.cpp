@@ -40,10 +40,14 @@ bool has_logged(const std::filesystem::path& path, std::string_view piece) {
 
 TEST(Http, TrustsOnlyAKnownCertificate) {
     http::Request request{.url = *env::get("STAND_IN_TLS_URL") + "/models"};
+#ifndef _WIN32 // Wine's own store lets every certificate pass
+    EXPECT_FALSE(http::fetch(request));
+#endif
+    request.trusted_certificates = "stranger.pem";
     EXPECT_FALSE(http::fetch(request));
     request.trusted_certificates = *env::get("STAND_IN_CERTIFICATE");
     EXPECT_PRED2(contains, body_or_error(request), "Nemotron");
-    request.url.replace(request.url.find("127.0.0.1"), 9, "localhost"); // not the name in it
+    request.url.replace(request.url.find("localhost"), 9, "127.0.0.1"); // not the name in it
     EXPECT_FALSE(http::fetch(request));
 }
 

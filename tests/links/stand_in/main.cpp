@@ -218,14 +218,15 @@ int files_with_key() {
 }
 
 int run(const std::string& command) {
-    if (std::system("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -days 2 -subj /CN=stand-in "
-                    "-addext subjectAltName=IP:127.0.0.1 -keyout tls.key -out tls.pem 2>/dev/null") != 0)
+    if (std::system("for name in tls stranger; do openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 "
+                    "-nodes -days 2 -subj /CN=$name -addext subjectAltName=DNS:localhost -keyout $name.key "
+                    "-out $name.pem 2>/dev/null || exit; done") != 0)
         return std::cout << "STAND_IN: openssl made no certificate\n", 3;
     httplib::Server plain_server;
     httplib::SSLServer tls_server("tls.pem", "tls.key");
     const Service plain(plain_server), tls(tls_server);
     setenv("QORV_LLMURL", ("http://127.0.0.1:" + std::to_string(plain.port) + "/v1").c_str(), 1);
-    setenv("STAND_IN_TLS_URL", ("https://127.0.0.1:" + std::to_string(tls.port) + "/v1").c_str(), 1);
+    setenv("STAND_IN_TLS_URL", ("https://localhost:" + std::to_string(tls.port) + "/v1").c_str(), 1);
     setenv("STAND_IN_CERTIFICATE", "tls.pem", 1);
     const std::filesystem::path key_file = "works/secrets/openrouter.key";
     std::filesystem::create_directories(key_file.parent_path());

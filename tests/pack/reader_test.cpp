@@ -58,8 +58,8 @@ TEST(PackReader, TellsWhichFileIsMissingOrCut) {
     const HandMade whole(few_pages());
     for (const auto& [file, size, message] : cases) {
         const TempDir folder;
-        for (const fs::path file : fs::directory_iterator(whole.path))
-            fs::copy_file(file, folder.path / file.filename());
+        for (const auto& file : fs::directory_iterator(whole.path))
+            fs::copy_file(file, folder.path / file.path().filename());
         size == MISSING ? void(fs::remove(folder.path / file)) : fs::resize_file(folder.path / file, size);
         EXPECT_HOLDS(failure_of(MarsPack::open(folder.path)), message) << file;
     }

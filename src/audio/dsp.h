@@ -28,11 +28,14 @@ inline const std::array<f32, SINE_STEPS + 1> SINE_TABLE = [] {
     return table;
 }();
 
-inline f32 sine_lookup(f32 phase) {
-    const f32 place = (phase - std::floor(phase)) * SINE_STEPS;
+// For a phase from 0 to 1.
+inline f32 sine_in_cycle(f32 phase) {
+    const f32 place = phase * SINE_STEPS;
     const int i = min(int(place), int(SINE_STEPS) - 1);
     return mix(SINE_TABLE[i], SINE_TABLE[i + 1], place - f32(i));
 }
+
+inline f32 sine_lookup(f32 phase) { return sine_in_cycle(phase - std::floor(phase)); }
 
 // e^-x and 2^y as short polynomials, cheap enough for every sample.
 inline f32 decay(f32 x) {
@@ -53,15 +56,16 @@ inline f32 soft_clip(f32 x) {
     return c * (c * c + 27) / (9 * c * c + 27);
 }
 
-// Each call moves on by one sample and then gives the wave's value.
+// Each call moves on by one sample and then gives the wave's value. No frequency is negative.
 struct Oscillator {
     f32 phase = 0;
 
     f32 advance(f32 hertz) {
         phase += hertz * (1 / RATE);
-        return phase -= std::floor(phase);
+        if (phase >= 1) phase -= std::floor(phase);
+        return phase;
     }
-    f32 sine(f32 hertz) { return sine_lookup(advance(hertz)); }
+    f32 sine(f32 hertz) { return sine_in_cycle(advance(hertz)); }
     f32 swell(f32 hertz) { return 0.5f + 0.5f * sine(hertz); }
     f32 triangle(f32 hertz) { return 4 * std::abs(advance(hertz) - 0.5f) - 1; }
     f32 saw(f32 hertz) {

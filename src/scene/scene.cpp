@@ -86,22 +86,21 @@ void draw_steps(const Renderers& renderers, gpu::Pass& pass, u8 wanted) {
     }
 }
 
-// As in scene.glsl.
-struct SceneBlock {
-    Mat4 view_proj;
-    Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, eye, viewport;
-};
-
-SceneBlock scene_block(const View& view, const gpu::GpuContext& context, const sky::SkyParams& sky,
-                       const OrbitCamera& camera, f32 time_s) {
+SceneBlock scene_block(const View& view, const sky::SkyParams& sky, const OrbitCamera& camera, f32 time_s) {
     return {view_proj(view),
             with_w(sky.sun.direction, time_s),
             with_w(sky.vertical, f32(camera.altitude_m)),
             with_w(to_f32(view.right), f32(view.tan_half_x)),
             with_w(to_f32(view.up), f32(view.tan_half_y)),
             with_w(to_f32(view.forward), sky.atmosphere),
-            with_w(to_f32(view.eye), 0),
-            {f32(context.width), f32(context.height), f32(context.height) / f32(context.world.target.height), 0}};
+            with_w(to_f32(view.eye), 0)};
+}
+
+// Last before drawing, since a picture to keep is drawn once more at another render scale.
+void write_block(gpu::Buffer& buffer, SceneBlock& block, const gpu::GpuContext& context) {
+    const f32 height = f32(context.height);
+    block.viewport = {f32(context.width), height, height / f32(context.world.target.height), 0};
+    gpu::write_block(buffer, block);
 }
 
 // Far out in space with the planet behind it, it looks straight up and circles once in five minutes.
@@ -117,7 +116,7 @@ OrbitCamera menu_camera(f32 menu_s) {
 
 } // namespace
 
-Scene::Scene(const SceneSwitches& switches) : switches_(switches), block_(gpu::make_buffer("scene-u")) {}
+Scene::Scene(const SceneSwitches& switches) : switches_(switches), block_buffer_(gpu::make_buffer("scene-u")) {}
 Scene::~Scene() = default;
 
 void Scene::build_renderers() {
@@ -161,7 +160,7 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
         sky::sky_params(input.camera, input.mars_time_s, input.start_longitude, renderers_->switches.moon_scale),
         robots,
         robots.hoppers};
-    gpu::write_block(block_, scene_block(view, context, frame.sky, input.camera, input.time_s));
+    block_ = scene_block(view, frame.sky, input.camera, input.time_s);
     for (const UpdateStep& step : UPDATES) {
         timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
         if (step.details) std::ranges::copy(step.details(*renderers_), std::back_inserter(profile_));
@@ -169,8 +168,9 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
 }
 
 gpu::Pass Scene::draw(const gpu::GpuContext& context) {
+    write_block(block_buffer_, block_, context);
     gpu::Pass pass;
-    gpu::bind(pass, 0, block_);
+    gpu::bind(pass, 0, block_buffer_);
     draw_shadow_maps(*renderers_);
     const u8 place = on_stand_ ? STAND : WORLD;
     pass = gpu::begin_world_pass(context, on_stand_ ? STAND_COLOUR : SPACE_COLOUR);
@@ -189,12 +189,13 @@ gpu::Pass Scene::draw_menu_sky(const gpu::GpuContext& context, f32 menu_s) {
     const OrbitCamera camera = menu_camera(menu_s);
     const sky::SkyParams sky{.sun = {normalize(Vec3{0.4f, 0.5f, 0.77f}), radians(0.175f)},
                              .vertical = to_f32(camera.focus)};
-    gpu::write_block(block_, scene_block(camera.view(viewport.x / viewport.y), context, sky, camera, menu_s));
+    block_ = scene_block(camera.view(viewport.x / viewport.y), sky, camera, menu_s);
+    write_block(block_buffer_, block_, context);
     if (!menu_sky_) menu_sky_ = std::make_unique<sky::SkyRenderer>();
     menu_sky_->update(sky, camera);
 
     gpu::Pass pass = gpu::begin_world_pass(context, SPACE_COLOUR);
-    gpu::bind(pass, 0, block_);
+    gpu::bind(pass, 0, block_buffer_);
     menu_sky_->draw(pass);
     return gpu::begin_ui_pass(context);
 }

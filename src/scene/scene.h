@@ -18,6 +18,12 @@ namespace globe {
 class PackMaps;
 }
 
+// As in scene.glsl.
+struct SceneBlock {
+    Mat4 view_proj;
+    Vec4 sun_dir_time, vertical_altitude, right_tan_x, up_tan_y, forward_atmosphere, eye, viewport;
+};
+
 // The picture of the world: every renderer, updated and drawn in their order.
 class Scene {
 public:
@@ -54,7 +60,8 @@ private:
     SceneSwitches switches_;
     std::unique_ptr<sky::SkyRenderer> menu_sky_;
     std::unique_ptr<Renderers> renderers_;
-    gpu::Buffer block_;
+    SceneBlock block_;
+    gpu::Buffer block_buffer_;
     std::vector<ProfileSample> profile_;
     bool from_ground_ = false;
     bool on_stand_ = false;

@@ -34,7 +34,7 @@ GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
     look_.relief = switches.ground_relief;
     look_.tones = switches.ground_tones;
     const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::load_relief_tiles(); });
-    log::info("qorv::globe", "нормал-тайлы бампа запечены: {} × {}² за {} мс", relief_tiles_.desc.depth,
+    log::info("qorv::globe", "нормал-тайлы бампа загружены: {} × {}² за {} мс", relief_tiles_.desc.depth,
               globe::TILE_TEXELS, u32(ms));
     noise_lut_ = globe::bake_noise_lut(0);
 }

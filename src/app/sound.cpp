@@ -60,10 +60,9 @@ void Sound::fill(void* sound, u8* bytes, int size) {
         {reinterpret_cast<audio::Stereo*>(bytes), usize(size) / sizeof(audio::Stereo)});
 }
 
-void Sound::follow(const App& app) {
+void Sound::follow(App& app) {
     const bool running = is_game_running(app);
-    if (running) audio::listen(*app.world->snapshot, listener_of(app), app.clock.dt, memory_, cues_);
-    if (!app.world) memory_ = {};
+    if (running) audio::listen(*app.world->snapshot, listener_of(app), app.clock.dt, app.world->heard, cues_);
     engine_.set_volumes(app.settings);
     engine_.set_muted(app.minimised);
     engine_.update(running ? &cues_ : nullptr, app.view.camera.altitude_m, app.clock.dt);

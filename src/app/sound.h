@@ -14,7 +14,7 @@ public:
     ~Sound();
 
     // Once in every frame, also of the menus.
-    void follow(const App& app);
+    void follow(App& app);
 
     const audio::Controls& controls() const { return engine_.controls(); }
 
@@ -23,7 +23,6 @@ private:
 
     u32 device_; // 0 for none; it starts paused, so nothing is asked of the engine before that is there
     audio::AudioEngine engine_;
-    audio::CueMemory memory_;
     audio::Cues cues_;
 };
 

@@ -2,7 +2,6 @@
 
 #include "app/app.h"
 #include "app/commanders/commanders.h"
-#include "app/menus/menu_state.h"
 #include "app/network/network.h"
 #include "app/world/world.h"
 #include "simulation/logistics/stores.h"
@@ -170,8 +169,9 @@ Selected selected_in(const World& world) {
 }
 
 // Writing a card allocates, so the frames between two snapshots share one. It is translated as it is drawn.
-const InfoPanel* current_card(KeptCard& card, const World& world) {
+const InfoPanel* current_card(World& world) {
     const Selected selected = selected_in(world);
+    KeptCard& card = world.card;
     if (card.snapshot.lock() != world.snapshot || card.tick != world.snapshot->tick || card.selected != selected)
         card = {selection_panel(world), world.snapshot, world.snapshot->tick, selected};
     return card.panel ? &*card.panel : nullptr;
@@ -217,7 +217,7 @@ HudOverlay hud_digits(const App& app) {
 
 void lay_out_game(App& app, Canvas& canvas) {
     GameOverlayView view = overlay_view(app, canvas);
-    view.panel = current_card(app.menu_state->card, *app.world);
+    view.panel = current_card(*app.world);
     draw_game_overlay(canvas, view);
     if (app.ui.hud_collapsed) return;
     draw_debug_stats(canvas, *app.world->snapshot);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/hud/selection_record.h"
 #include "ui/menus/save_screens.h"
 #include "ui/menus/settings_screen.h"
 
@@ -27,14 +26,6 @@ struct Download {
     std::jthread thread;
 };
 
-// The selection's card, and what it was written from. Snapshots are used again, so the tick counts too.
-struct KeptCard {
-    std::optional<menu::InfoPanel> panel;
-    std::weak_ptr<const SimSnapshot> snapshot;
-    u64 tick = 0;
-    menu::Selected selected;
-};
-
 // What the menus hold besides which of them are open. The disk is read when a screen opens and after a change, never
 // for a frame.
 struct MenuState {
@@ -52,8 +43,6 @@ struct MenuState {
     ImportBrowser browser;
     std::string typed_address;
     std::optional<Download> download;
-
-    KeptCard card;
 };
 
 } // namespace vantrel

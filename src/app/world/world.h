@@ -4,9 +4,11 @@
 #include "app/frame/blend_report.h"
 #include "app/world/autosave.h"
 #include "app/world/selection.h"
+#include "audio/cues.h"
 #include "bus/match_orders.h"
 #include "runner/referee.h"
 #include "scene/frame.h"
+#include "ui/hud/selection_record.h"
 #include "vocabulary/command_fwd.h"
 
 #include <variant>
@@ -45,6 +47,14 @@ struct DepositArea {
     f64 altitude_m = 1;
 };
 
+// The selection's card, and what it was written from. Snapshots are used again, so the tick counts too.
+struct KeptCard {
+    std::optional<menu::InfoPanel> panel;
+    std::weak_ptr<const SimSnapshot> snapshot;
+    u64 tick = 0;
+    menu::Selected selected;
+};
+
 // All that belongs to one world and ends with it.
 struct World {
     explicit World(Simulation sim);
@@ -80,6 +90,8 @@ struct World {
     BlendReport blend_report;
     DepositArea deposit_area;
     Autosave autosave;
+    KeptCard card;
+    audio::CueMemory heard;
     u64 shown_refusal_tick = 0;
     u32 shown_freed_robots = 0;
 };

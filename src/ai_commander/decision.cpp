@@ -90,11 +90,6 @@ bool any_closer_than(std::span<const DVec3> points, DVec3 point, f64 metres) {
     return std::ranges::any_of(points, [&](DVec3 other) { return closer_than(other, point, metres); });
 }
 
-std::string_view role_name(UnitRole role) {
-    constexpr std::string_view NAMES[] = {"Free", "Moving", "Gathering", "Carrier", "Building", "Fighting", "Avatar"};
-    return NAMES[static_cast<usize>(role)];
-}
-
 std::string attention_text(const AiCommander& ai) {
     constexpr std::string_view NAMES[] = {"Start",  "Colony",        "Expansion",   "Prospect",
                                           "Survey", "StrikeCollect", "StrikeTarget"};

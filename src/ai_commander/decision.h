@@ -102,7 +102,6 @@ std::vector<DVec3> enemy_sites(const Decision& d);
 
 bool any_closer_than(std::span<const DVec3> points, DVec3 point, f64 metres);
 
-std::string_view role_name(UnitRole role);
 std::string attention_text(const AiCommander& ai);
 
 } // namespace vantrel::ai_commander

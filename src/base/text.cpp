@@ -21,6 +21,20 @@ bool is_utf8(std::string_view text) {
     return true;
 }
 
+bool is_control(char letter) { return static_cast<unsigned char>(letter) < 0x20 || letter == 0x7f; }
+
+bool has_blank_or_control(std::string_view text) {
+    constexpr std::pair<std::string_view, std::string_view> RANGES[] = {
+        {" ", " "},           {"\xc2\x80", "\u00a0"}, {"\u1680", "\u1680"}, {"\u2000", "\u200a"},
+        {"\u2028", "\u2029"}, {"\u202f", "\u202f"},   {"\u205f", "\u205f"}, {"\u3000", "\u3000"}};
+    for (; !text.empty(); text.remove_prefix(1)) {
+        if (is_control(text[0])) return true;
+        for (const auto& [first, last] : RANGES)
+            if (const auto letter = text.substr(0, first.size()); letter >= first && letter <= last) return true;
+    }
+    return false;
+}
+
 std::string_view trim(std::string_view text) {
     constexpr std::string_view BLANKS = " \t\r\n";
     const auto first = text.find_first_not_of(BLANKS);

@@ -11,6 +11,11 @@ namespace vantrel::text {
 
 bool is_utf8(std::string_view text);
 
+// Of ASCII.
+bool is_control(char letter);
+// Any of Unicode's.
+bool has_blank_or_control(std::string_view text);
+
 std::string_view trim(std::string_view text);
 
 // Letters outside ASCII stay as they are.

@@ -24,20 +24,6 @@ struct Freeing {
 template <class T, auto FREE>
 using Owned = std::unique_ptr<T, Freeing<FREE>>;
 
-bool is_control(char letter) { return static_cast<u8>(letter) < 0x20 || letter == 0x7f; }
-
-bool has_blank_or_control(std::string_view text) {
-    constexpr std::pair<std::string_view, std::string_view> RANGES[] = {
-        {" ", " "},           {"\xc2\x80", "\u00a0"}, {"\u1680", "\u1680"}, {"\u2000", "\u200a"},
-        {"\u2028", "\u2029"}, {"\u202f", "\u202f"},   {"\u205f", "\u205f"}, {"\u3000", "\u3000"}};
-    for (; !text.empty(); text.remove_prefix(1)) {
-        if (is_control(text[0])) return true;
-        for (const auto& [first, last] : RANGES)
-            if (const auto letter = text.substr(0, first.size()); letter >= first && letter <= last) return true;
-    }
-    return false;
-}
-
 // Scheme, host and port, in lower case.
 std::string origin_of(std::string_view url) {
     const usize scheme = url.find("://");
@@ -148,12 +134,12 @@ Result<Answer> ask_once(const Request& request, Clock::time_point deadline, cons
 
 bool address_allowed(std::string_view url) {
     url = text::trim(url);
-    if (has_blank_or_control(url) || url.find('@') != url.npos) return false;
+    if (text::has_blank_or_control(url) || url.find('@') != url.npos) return false;
     const std::string origin = origin_of(url);
     return origin.starts_with("https://") || (origin.starts_with("http://") && is_this_machine(origin));
 }
 
-bool bearer_allowed(std::string_view bearer) { return std::ranges::none_of(bearer, is_control); }
+bool bearer_allowed(std::string_view bearer) { return std::ranges::none_of(bearer, text::is_control); }
 
 Result<Reply> fetch(const Request& first, std::stop_token stop) {
     if (!bearer_allowed(first.bearer)) return Error{"в ключе есть управляющий символ", {}};

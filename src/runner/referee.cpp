@@ -1,7 +1,9 @@
 #include "runner/referee.h"
 
 #include "base/log.h"
+#include "simulation/snapshot/snapshot.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace vantrel::simulation {
@@ -28,6 +30,11 @@ void Referee::watch(u64 tick, PerSide<u32> alive) {
         log::print("MATCH_RESULT winner=faction{} alive={} enemy_alive={} tick={} reason=timeout", winner.value_or(2),
                    alive[0], alive[1], tick);
     }
+}
+
+MatchScore score_of(const SimSnapshot& world) {
+    const auto sites = std::ranges::count(world.buildings, BuildingState::UnderConstruction, &BuildingView::state);
+    return {world.alive, u32(world.buildings.size()), u32(sites)};
 }
 
 // A watcher of snapshots may see a tick twice or miss it, so the line comes with the first tick seen of each minute.

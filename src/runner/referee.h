@@ -5,6 +5,10 @@
 #include <optional>
 
 // For matches that nobody attends: their result and their standstill, as lines on standard error.
+namespace vantrel {
+struct SimSnapshot;
+}
+
 namespace vantrel::simulation {
 
 struct MatchResult {
@@ -32,6 +36,7 @@ private:
     std::optional<MatchResult> result_;
 };
 
+// What a game that goes on would change.
 struct MatchScore {
     PerSide<u32> alive{};
     u32 buildings = 0;
@@ -39,6 +44,8 @@ struct MatchScore {
 
     bool operator==(const MatchScore&) const = default;
 };
+
+MatchScore score_of(const SimSnapshot& world);
 
 // Prints MATCH_STALL each minute once the score has not changed for two.
 class StallWatch {

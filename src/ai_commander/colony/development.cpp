@@ -5,6 +5,7 @@
 #include "ai_commander/expansion/expand.h"
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/war.h"
+#include "vocabulary/names.h"
 #include <algorithm>
 #include <limits>
 
@@ -220,7 +221,7 @@ Order recall_founder(Decision& d, DVec3 centre) {
     if (!founder) return {};
     d.note("ИИ: основатель потерян — перезываю вантрелу #{} к колонии{:34}(ближайший свой в {:.0f} м от "
            "центра, роль {}, видно своих {})",
-           founder->id, "", nearest_robot_m(d, centre), role_name(founder->role), d.own.size());
+           founder->id, "", nearest_robot_m(d, centre), name_of(founder->role), d.own.size());
     d.ai.last_expedition_robot = founder->id;
     return march(d, {founder->id}, centre);
 }

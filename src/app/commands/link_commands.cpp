@@ -13,22 +13,11 @@ namespace {
 
 constexpr usize LONGEST_COPY_BYTES = 512;
 
-bool has_blank_or_control(std::string_view utf8) {
-    u8 previous = 0;
-    for (const char letter : utf8) {
-        const u8 byte = u8(letter);
-        const bool upper_control = previous == 0xc2 && byte <= 0xa0; // U+0080 to the no-break space
-        if (byte <= ' ' || byte == 0x7f || upper_control) return true;
-        previous = byte;
-    }
-    return false;
-}
-
 } // namespace
 
 bool open_url_allowed(std::string_view url) {
     return (url.starts_with("https://") || url.starts_with("mailto:")) && text::is_utf8(url) &&
-           !has_blank_or_control(url) && url.find('"') == url.npos;
+           !text::has_blank_or_control(url) && url.find('"') == url.npos;
 }
 
 void execute(App& app, const cmd::OpenUrl& command) {

@@ -68,8 +68,7 @@ void feed_world(SimThread& worker, net::Match& match) {
 
 // Pictures and a word on standstills, for whoever runs matches unattended.
 void watch_live(App& app, Network& network, const SimSnapshot& snapshot) {
-    const auto sites = std::ranges::count(snapshot.buildings, BuildingState::UnderConstruction, &BuildingView::state);
-    network.match.stalls.watch(snapshot.tick, {snapshot.alive, u32(snapshot.buildings.size()), u32(sites)});
+    network.match.stalls.watch(snapshot.tick, simulation::score_of(snapshot));
 
     u64& pictured = network.match.pictured_tick;
     if (!app.switches.live_pictures || app.screenshot || !is_game_running(app) || app.minimised) return;

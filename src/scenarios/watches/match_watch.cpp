@@ -6,8 +6,6 @@
 #include "runner/referee.h"
 #include "scenarios/harness/context.h"
 
-#include <algorithm>
-
 namespace vantrel::scenario {
 
 Script match_watch(Context& s) {
@@ -19,8 +17,7 @@ Script match_watch(Context& s) {
         // A network match has this watch of its own.
         if (!s.is_playing() || s.app.world->match || s.app.world->referee.result()) continue;
         const SimSnapshot& world = s.snapshot();
-        const auto sites = std::ranges::count(world.buildings, BuildingState::UnderConstruction, &BuildingView::state);
-        stalls.watch(world.tick, {world.alive, u32(world.buildings.size()), u32(sites)});
+        stalls.watch(world.tick, simulation::score_of(world));
         if (!with_pictures || world.tick < picture_tick) continue;
         s.shot(fmt::format("t{:06}.png", world.tick));
         picture_tick = world.tick + 600;

@@ -117,6 +117,14 @@ TEST_F(Things, TheMorningShadowOfABuildingFallsWestOnceItStands) {
     EXPECT_GT(sunlight_at(at(-2, 1), 50), 0.97f);
 }
 
+TEST_F(Things, ANewSiteShowsItsPlanAndNoBrightFloorFromAnyHeight) {
+    sim.buildings[test::add_building(sim, BuildingKind::Fabricator, at(0, 0))].state = BuildingState::UnderConstruction;
+    for (const f64 altitude_m : {100, 300, 600}) {
+        const Vec3 middle = stage->picture(sim, altitude_m).colour_at(at(1, 1));
+        EXPECT_GT(middle.z, middle.x) << altitude_m;
+    }
+}
+
 TEST_F(Things, TheGhostIsGreenOnlyWhereItMayStand) {
     for (const bool valid : {true, false}) {
         stage->ghost = Ghost{BuildingKind::Reactor, at(0, 0), tangent_basis(at(0, 0)).first, valid};

@@ -193,7 +193,9 @@ void main() {
     surface.albedo *= mix(vec3(1.0), vec3(1.75, 1.9, 2.1), distant);
     // The floodlights are aimed at the ground: at night the walls stand back, and their lights stand out.
     surface.albedo *= 1.0 - night_at(scene.vertical) * (0.5 + 0.45 * cover);
-    surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * (1.0 - level);
+    // The edge of what is built glows, but not the floor that shows through an open top.
+    float upright = fade(0.7, 0.95, abs(v_model_normal.y));
+    surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * upright;
     pixel = finish(surface);
 }
 #endif

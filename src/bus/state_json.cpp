@@ -61,14 +61,4 @@ std::string state_json(const SimSnapshot& snapshot, Side side) {
                        fmt::join(hoppers, ","));
 }
 
-std::string state_building_summary(const nlohmann::json& buildings) {
-    std::vector<std::string> words;
-    for (const nlohmann::json& building : buildings) {
-        const auto kind = building.find("kind"), operational = building.find("operational");
-        words.push_back((kind != building.end() && kind->is_string() ? kind->get<std::string>() : "?") +
-                        (operational != building.end() && *operational == true ? '+' : '-'));
-    }
-    return fmt::format("{}", fmt::join(words, " "));
-}
-
 } // namespace vantrel

@@ -2,7 +2,6 @@
 
 #include "vocabulary/indices.h"
 
-#include <nlohmann/json_fwd.hpp>
 #include <string>
 
 namespace vantrel {
@@ -11,8 +10,5 @@ struct SimSnapshot;
 
 // One line: the counts, and the side's stock, buildings and hoppers.
 std::string state_json(const SimSnapshot& snapshot, Side side);
-
-// Of a state's "own_buildings": "MainBase+ Reactor-", with a plus for each that is operational.
-std::string state_building_summary(const nlohmann::json& buildings);
 
 } // namespace vantrel

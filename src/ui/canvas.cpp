@@ -76,13 +76,6 @@ void draw_label_centered(Canvas& canvas, const Text& text, f32 cx, f32 y, f32 px
     draw_text_shadowed(canvas, label, cx - label.width(px) / 2, y, px, colour, shadow);
 }
 
-void draw_label_fit(Canvas& canvas, const Text& text, f32 cx, f32 top, f32 bottom, f32 max_width, f32 max_px,
-                    const Rgba& colour, const Rgba& shadow) {
-    const Label label = canvas.label(text);
-    const f32 px = canvas.fitting_px(label, min((bottom - top) / 7.4f, max_px), max_width);
-    if (px >= 1.5f) draw_label_centered(canvas, label, cx, top, px, colour, shadow);
-}
-
 void draw_number(Canvas& canvas, u32 value, f32 x, f32 y, f32 px, const Rgba& colour) {
     // One octal digit a row, from the top.
     constexpr u32 DIGITS[] = {075557, 026227, 071747, 071717, 055711, 074717, 074757, 071222, 075757, 075717};
@@ -113,14 +106,6 @@ std::vector<Label> wrap_lines(const Canvas& canvas, const Text& text, f32 px, f3
     }
     if (length > 0) lines.push_back(piece_of(canvas, whole, line));
     return lines;
-}
-
-std::optional<usize> wrap_text_words(std::string_view text, u32 target) {
-    const auto distance = [&](usize at) { return std::abs(i64(count_characters(text.substr(0, at))) - i64(target)); };
-    std::optional<usize> best;
-    for (usize at = text.find(' '); at != text.npos; at = text.find(' ', at + 1))
-        if (!best || distance(at) < distance(*best)) best = at;
-    return best;
 }
 
 Label clip_text(const Canvas& canvas, const Text& text, f32 px, f32 max_width, Keep keep) {

@@ -70,16 +70,11 @@ void draw_text_shadowed(Canvas& canvas, const Text& text, f32 x, f32 y, f32 px, 
 void draw_text_fit(Canvas& canvas, const Text& text, f32 x, f32 y, f32 max_width, f32 px, const Rgba& colour);
 void draw_label_centered(Canvas& canvas, const Text& text, f32 cx, f32 y, f32 px, const Rgba& colour,
                          const Rgba& shadow);
-// Centred and shrunk into the box; left out where it could not be read.
-void draw_label_fit(Canvas& canvas, const Text& text, f32 cx, f32 top, f32 bottom, f32 max_width, f32 max_px,
-                    const Rgba& colour, const Rgba& shadow);
 // The last four digits, each 3 x 5 squares and 4 apart.
 void draw_number(Canvas& canvas, u32 value, f32 x, f32 y, f32 px, const Rgba& colour);
 
 // The translated text in lines of whole words. A word that is too wide stands alone.
 std::vector<Label> wrap_lines(const Canvas& canvas, const Text& text, f32 px, f32 max_width);
-// The byte position of the space that has nearest to `target` characters before it.
-std::optional<usize> wrap_text_words(std::string_view text, u32 target);
 // Cut to the width, with an ellipsis in place of the end, or of the beginning (for a path or a field being typed).
 enum class Keep : u8 { Beginning, End };
 Label clip_text(const Canvas& canvas, const Text& text, f32 px, f32 max_width, Keep keep = Keep::Beginning);

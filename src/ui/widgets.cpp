@@ -46,28 +46,6 @@ f32 label_px(const Canvas& canvas, const Text& text, bool with_icon, f32 width, 
     return canvas.fitting_px(text, max(0.4f * height / 7, 1.2f), 0.82f * (with_icon ? width - height : width));
 }
 
-void draw_button(Canvas& canvas, const Rect& rect, const Text& text, UiButton button, const Rgba& colour, f32 px) {
-    canvas.fill(rect, palette::BUTTON);
-    draw_border(canvas, rect, 2, colour);
-    const Label label = canvas.label(text);
-    const f32 room = 0.86f * rect.w;
-    const auto draw_line = [&](const Label& line, f32 top) {
-        draw_text(canvas, line, rect.centre_x() - line.width(px) / 2, top, px, colour);
-    };
-    px = max(0.34f * rect.h / 7, px);
-    if (const auto space = label.width(px) > room ? wrap_text_words(label.text, label.length / 2) : std::nullopt) {
-        const auto line_of = [&](std::string_view part) { return Label{part, count_characters(part), label.masked}; };
-        const Label upper = line_of(label.text.substr(0, *space)), lower = line_of(label.text.substr(*space + 1));
-        px = canvas.fitting_px(upper.length > lower.length ? upper : lower, min(px, (rect.h - 8) / 16), room);
-        draw_line(upper, rect.centre_y() - 8 * px);
-        draw_line(lower, rect.centre_y() + px);
-    } else {
-        px = canvas.fitting_px(label, px, room);
-        draw_line(label, rect.centre_y() - 3.5f * px);
-    }
-    canvas.add_button(rect, button);
-}
-
 void draw_menu_button(Canvas& canvas, const Rect& rect, const Text& text, UiButton button, const ButtonStyle& style,
                       f32 glow, std::optional<f32> px) {
     const Label label = canvas.label(text);

@@ -27,9 +27,6 @@ void draw_panel(Canvas& canvas, const Rect& rect, const Rgba& colour, f32 glow);
 // The size of a label that fits a panel, with or without an icon beside it.
 f32 label_px(const Canvas& canvas, const Text& text, bool with_icon, f32 width, f32 height);
 
-// The flat button of cards and toolbars. A label that is too wide goes on two lines.
-void draw_button(Canvas& canvas, const Rect& rect, const Text& text, UiButton button, const Rgba& colour, f32 px = 1);
-
 struct ButtonStyle {
     Rgba border, label;
 };

@@ -55,11 +55,11 @@ TEST_F(Queries, TheStateShowsTheLocalSide) {
     EXPECT_EQ(state["alive_own"], 3);
     EXPECT_EQ(state["metal"], 12);
     EXPECT_EQ(state["own_buildings"][1]["idx"], 2);
-    EXPECT_EQ(state_building_summary(state["own_buildings"]), "LandingPad+ Reactor-");
+    EXPECT_EQ(state["own_buildings"][0]["kind"], "LandingPad");
+    EXPECT_EQ(state["own_buildings"][1]["operational"], false);
     ASSERT_EQ(state["hoppers"].size(), 2u);
     EXPECT_EQ(state["hoppers"][0]["pad_idx"], 1);
     EXPECT_TRUE(state["hoppers"][1]["pad_idx"].is_null());
-    EXPECT_EQ(state_building_summary(json::parse(R"([3,{"kind":1,"operational":1}])")), "?- ?-");
 
     EXPECT_EQ(ask(query::BuildingNear{at(0, 40), 100}).kind, "Посадочный пад");
     EXPECT_FALSE(ask(query::BuildingNear{at(0, 50), 100}).operational);

@@ -14,8 +14,6 @@ void draw_sampler(Canvas& c) {
     const Rows rows = lay_out_rows(c, page, 6);
     draw_menu_button(c, rows[0], "ПРОДОЛЖИТЬ", UiButton::GameResume, PRIMARY, page.glow);
     draw_menu_button(c, rows[1], "ВЫЙТИ В ГЛАВНОЕ МЕНЮ", UiButton::GameQuit, LEAVING, page.glow);
-    draw_button(c, {rows[2].x, rows[2].y, 2.5f * rows[2].h, rows[2].h}, "ВЫКЛЮЧИТЬ ЦЕХ", UiButton::WorkshopToggle,
-                palette::GOOD);
     const f32 side = 0.8f * rows[3].h;
     for (u8 i = 0; i < 7; ++i) draw_pictogram(c, rows[3].x + i * rows[3].w / 7, rows[3].y, side, Pictogram{i});
     for (u8 i = 0; i < 4; ++i)

@@ -113,9 +113,6 @@ TEST_F(Lines, AreMeasuredInCharactersAndBreakBetweenWords) {
     EXPECT_EQ(wrapped("AA BB", 28), (List{"AA", "BB"}));
     EXPECT_EQ(wrapped(" ЖЖ \n ЮЮ ДЛИННОЕ", 29), (List{"ЖЖ ЮЮ", "ДЛИННОЕ"}));
     EXPECT_EQ(wrapped("TO PLAY", 10), (List{"TO", "PLAY"})) << "a line is not translated again";
-    EXPECT_EQ(wrap_text_words("AB CD EF", 4), 5u);
-    EXPECT_EQ(wrap_text_words("AB C DE", 3), 2u);
-    EXPECT_EQ(wrap_text_words("ABC", 1), std::nullopt);
 }
 
 TEST_F(Lines, AreClippedOrLeftOutWhereTheyDoNotFit) {
@@ -123,10 +120,6 @@ TEST_F(Lines, AreClippedOrLeftOutWhereTheyDoNotFit) {
     EXPECT_EQ(clip_text(canvas, "АБВГД", 1, 28).text, "АБВ…");
     EXPECT_EQ(clip_text(canvas, "АБВГД", 1, 28, Keep::End).text, "…ВГД");
     EXPECT_EQ(clip_text(canvas, "АБВГД", 1, -5).text, "…");
-    draw_label_fit(canvas, "AB", 0, 0, 70, 500, 12, {}, {});
-    draw_label_fit(canvas, "AB", 0, 0, 70, 16, 12, {}, {});
-    ASSERT_EQ(batch.texts.size(), 1u);
-    EXPECT_NEAR(batch.texts[0].px, 9.46, 0.01);
 }
 
 TEST_F(Lines, ANumberShowsItsLastFourDigits) {

@@ -91,9 +91,12 @@ std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots() {
 }
 
 std::optional<u64> first_free_slot() {
-    for (u64 slot = 0; slot < SLOT_COUNT; ++slot)
+    std::optional<u64> unreadable;
+    for (u64 slot = 0; slot < SLOT_COUNT; ++slot) {
         if (!find_slot_file(slot)) return slot;
-    return std::nullopt;
+        if (!unreadable && !load_slot(slot)) unreadable = slot;
+    }
+    return unreadable;
 }
 
 u64 seconds_since_1970() {

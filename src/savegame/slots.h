@@ -24,7 +24,7 @@ Result<SaveGame> load_file(const std::filesystem::path& path);
 
 std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots();
 
-// A file that cannot be read may come from a newer version, so its slot is not free.
+// An empty one, or else the first whose file cannot be read: writing there keeps that file.
 std::optional<u64> first_free_slot();
 
 u64 seconds_since_1970();

@@ -20,7 +20,7 @@ struct DataFolder : testing::Test {
 
 SaveGame named(std::string name) { return {{.name = std::move(name)}}; }
 
-TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderButIsNotFree) {
+TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderAndIsTheLastToBeFree) {
     ASSERT_TRUE(write_slot(0, named("первая")));
     ASSERT_TRUE(files::write_text(slot_path(*saves_dir(), 1), "VSAVE013 from the future"));
     EXPECT_EQ(list_slots()[0].value().name, "первая");
@@ -28,6 +28,10 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderButIsNotFree) {
     EXPECT_EQ(load_slot(1).error().message, "файл повреждён или чужой версии");
     EXPECT_FALSE(load_slot(2));
     EXPECT_EQ(first_free_slot(), 2u);
+    for (u64 slot = 2; slot < SLOT_COUNT; ++slot) ASSERT_TRUE(write_slot(slot, named("ещё")));
+    EXPECT_EQ(first_free_slot(), 1u);
+    ASSERT_TRUE(write_slot(1, named("последняя")));
+    EXPECT_FALSE(first_free_slot());
     EXPECT_EQ(slot_label(54'000, 1'772'701'620), "05.03.2026 09:07 - 30 МИН");
 }
 

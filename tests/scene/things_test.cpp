@@ -145,6 +145,16 @@ TEST_F(Things, TheStandShowsThemWithoutThePlanetAtAnyRenderScale) {
     }
 }
 
+TEST_F(Things, AFrameDrawnAgainAtFullSizeIsAsSharpAsAnyOther) {
+    test::add_building(sim, BuildingKind::MainBase, at(0, 0));
+    const Picture sharp = stage->picture(sim, 45);
+    gpu::set_render_scale(stage->context, 0.4f);
+    stage->update(sim, 45);
+    gpu::set_render_scale(stage->context, 1);
+    stage->scene.draw(stage->context);
+    EXPECT_EQ(gpu::read_back(stage->context.frame.colour), sharp.texels);
+}
+
 TEST_F(Things, RobotsThatTheShadowMapHasNoRoomForGetBlobs) {
     test::add_robots(sim, 12'000, at(0, 0));
     gpu::resize(stage->context, 1280, HEIGHT);

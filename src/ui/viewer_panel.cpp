@@ -100,7 +100,9 @@ void draw_param(Canvas& canvas, const Measures& m, const Rect& row, const Viewer
     const Rect minus{row.right() - 2 * key - value_width, row.y, key, row.h},
         plus{row.right() - key, row.y, key, row.h};
     if (param.changed()) canvas.fill({row.x - m.gap - m.unit, row.y, std::ceil(2 * m.unit), row.h}, deep(colour));
-    draw_line(canvas, m, {row.x, row.y, minus.x - row.x - m.gap, row.h}, spec.label, colour);
+    // Alone, the Russian word is translated as the altitude of a flight.
+    const std::string_view label = spec.key == "height" ? "HEIGHT" : spec.label;
+    draw_line(canvas, m, {row.x, row.y, minus.x - row.x - m.gap, row.h}, label, colour);
 
     const std::string number = spec.step >= 1 ? fmt::format("{}", param.value) : fmt::format("{:.1f}", param.value);
     const std::string value = spec.unit.empty() ? number : fmt::format("{} {}", number, canvas.label(spec.unit).text);

@@ -38,6 +38,17 @@ protected:
         press(ModeViewer);
     }
 
+    // Its foot and its top, that is: the panels leave room enough beside it.
+    bool is_whole_in_picture() const {
+        const ViewPose pose = app.view.camera.pose.value();
+        const Exhibit& exhibit = state().exhibit;
+        const DVec3 middle = normalize(pose.target - pose.eye);
+        return std::ranges::all_of(std::array{exhibit.low.y, exhibit.high.y}, [&](f32 height_m) {
+            const DVec3 point = exhibit.position * (PLANET_RADIUS_M + exhibit.ground_m + height_m);
+            return dot(normalize(point - pose.eye), middle) > std::cos(pose.fov_y / 2);
+        });
+    }
+
     const ViewerState& state() const { return app.stand->open.value(); }
     const SimSnapshot& shown() const { return *app.world->snapshot; }
     const BuildingSpec& headquarters() const { return objects::spec(*app.world->specs, BuildingKind::MainBase); }
@@ -52,6 +63,7 @@ TEST_F(OnStand, ShowsEachOfFourteenSubjectsAloneAndReturnsToTheModes) {
         EXPECT_EQ(shown().buildings.size(), usize(kind_of(subject).has_value())) << keys;
         EXPECT_EQ(shown().hoppers.size(), usize(subject == ViewerSubject::Hopper)) << keys;
         EXPECT_EQ(std::ranges::count(shown().unit_state, UnitState::Idle), subject == ViewerSubject::Robot) << keys;
+        EXPECT_TRUE(is_whole_in_picture()) << keys;
         press(ViewerNext);
     }
     EXPECT_EQ(keys, "hq warehouse workshop factory extractor reactor compressor electrolyzer sabatier fuelplant pad "

@@ -22,7 +22,7 @@ namespace {
 constexpr CommandOrigin SYSTEM{CommandOrigin::System};
 constexpr u64 STAND_SEED = 1;
 constexpr DVec3 STAND_PLACE{0, 0, 1};
-constexpr f64 FRAMING = 1.15; // distance per metre of the subject
+constexpr f64 FRAMING = 1.15; // distance per metre of the subject's diagonal, so that it fits from every side
 constexpr f64 HIGHEST_RETURN_M = 400;
 
 constexpr std::pair<std::string_view, Phase> PHASE_NAMES[] = {
@@ -59,7 +59,7 @@ void show_phases(App& app) {
     state.snapshot = snapshot_of_subject(*sim, state.exhibit);
 }
 
-f64 framing_distance_m(const Exhibit& exhibit) { return FRAMING * max(exhibit.length_m(), exhibit.size().y); }
+f64 framing_distance_m(const Exhibit& exhibit) { return FRAMING * length(exhibit.size()); }
 
 void log_exhibit(const App& app, std::string_view key) {
     const Exhibit& exhibit = app.stand->open->exhibit;

@@ -119,7 +119,7 @@ constexpr Row ROWS[] = {
     {"ДЖОЙСТИК СЛЕВА - НАКЛОН НОСА И РЫСКАНИЕ", "LEFT JOYSTICK - NOSE PITCH AND YAW"},
     {"ДЖОЙСТИК: НОС/РЫСКАНИЕ   СВАЙП: КАМЕРА", "JOYSTICK: NOSE/YAW   SWIPE: CAMERA"},
     {"ДИКАЯ ПОСАДКА", "HARD LANDING"},
-    {"ДЛИНА {:.1}  ШИРИНА {:.1}  ВЫСОТА {:.1} М", "LENGTH {:.1}  WIDTH {:.1}  ALTITUDE {:.1} M"},
+    {"ДЛИНА {:.1}  ШИРИНА {:.1}  ВЫСОТА {:.1} М", "LENGTH {:.1}  WIDTH {:.1}  HEIGHT {:.1} M"},
     {"ДЛИННЫЙ СКЛАД-АНГАР: ЧЕТЫРЕ ПОРТА ПОГРУЗКИ И ЧЕТЫРЕ ПОРТА ВЫГРУЗКИ РЕСУРСОВ.",
      "A LONG HANGAR WAREHOUSE: FOUR PORTS FOR LOADING AND FOUR FOR UNLOADING."},
     {"ДЛЯ ЭТОГО ТЕЛЕФОН СПРОСИТ ДОСТУП К ФАЙЛАМ.", "THE PHONE WILL ASK FOR FILE ACCESS."},

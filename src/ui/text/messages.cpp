@@ -192,6 +192,7 @@ constexpr Row ROWS[] = {
     {"ПАК ОТКРЫТ: {=}", "PACK OPENED: {}"},
 
     // The stand
+    {"ДЛИНА {=}  ШИРИНА {=}  ВЫСОТА {=} М", "LENGTH {}  WIDTH {}  HEIGHT {} M"},
     {"С", "S"},
     {"/С", "/S"},
 

@@ -1,5 +1,6 @@
 // Probes that change nothing and never end. Once a minute each tells all that it has seen since the start.
-//   QORV_LATPROBE  how far robots stray on the lanes before doors, how near they pass walls, how level halls are
+//   QORV_LATPROBE  how far robots stray on the lanes before doors, how near they pass walls, and how level the halls
+//                  are, into which only a driven robot goes: carriers stop in the doorway
 //   QORV_DECKPERF  what it costs to find the decks under their feet
 
 #include "app/app.h"

@@ -31,7 +31,6 @@ Script zoom(Context& s, f64 factor, std::string_view name) {
 } // namespace
 
 Script shadow_zoom(Context& s) {
-    s.app.switches.hide_notices = true;
     co_await seconds(0.5);
     co_await start_game(s);
     co_await seconds(1.5);

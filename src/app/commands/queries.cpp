@@ -113,7 +113,7 @@ reply::Json answer_query(const App& app, const query::ViewerShapes& asked) {
 }
 
 reply::Screenshot answer_query(App& app, const query::Screenshot& asked) {
-    app.screenshot = {asked.path};
+    app.screenshot = {asked.path, false};
     return {asked.path};
 }
 

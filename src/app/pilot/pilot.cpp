@@ -92,7 +92,8 @@ void play_intro(App& app, IntroFilm& film) {
         film.last_shot_s = film.clock_s;
         const std::string& folder = *switches.intro_shots;
         app.screenshot = {
-            fmt::format("{}/intro_{:03}_t{:.1f}.png", folder.empty() ? "." : folder, ++film.shots, film.clock_s)};
+            fmt::format("{}/intro_{:03}_t{:.1f}.png", folder.empty() ? "." : folder, ++film.shots, film.clock_s),
+            false};
     }
     if (!film.is_over()) return;
     return_to_orbit(app);

@@ -21,7 +21,8 @@ void log_shot(Spectator& spectator, App& app, u64 tick) {
                name_of(director.scene), director.shot_count, director.altitude_m, shift_m, sights.sites.size(),
                sights.battles.size(), sights.colonies.size(), sights.workers.size());
     if (const auto& folder = app.switches.director_shots)
-        app.screenshot = {fmt::format("{}/dir_{:06}.png", folder->empty() ? "." : *folder, tick / TICKS_PER_LOG_LINE)};
+        app.screenshot = {fmt::format("{}/dir_{:06}.png", folder->empty() ? "." : *folder, tick / TICKS_PER_LOG_LINE),
+                          false};
 }
 
 } // namespace

@@ -87,7 +87,6 @@ Script photograph(Context& s, const char* name) {
     co_await frames(1);
     s.shot(name);
     co_await picture_written();
-    s.app.notice = {}; // of the picture, which would cover the next one
 }
 
 Script privacy(Context& s) {

@@ -8,6 +8,7 @@
 #include "runner/worker/sim_thread.h"
 #include "scenarios/harness/context.h"
 #include "scenarios/harness/runner.h"
+#include "support/paths.h"
 
 #include <gtest/gtest.h>
 
@@ -120,7 +121,9 @@ TEST(Harness, AVerdictIsALineAndAStatus) {
 }
 
 TEST(Harness, APictureThatIsNotWrittenTurnsOkIntoFail) {
-    Game game({row(takes_a_picture)}, files::to_utf8(std::filesystem::path(__FILE__) / "below_a_file"));
+    const test::TempDir folder;
+    ASSERT_TRUE(files::write_text(folder.path / "file", ""));
+    Game game({row(takes_a_picture)}, files::to_utf8(folder.path / "file" / "below"));
     ASSERT_TRUE(open_display(game.app, WindowMode::Hidden));
     resize(game.app, {64, 40});
     EXPECT_EQ(game.play(), 1);

@@ -7,7 +7,7 @@ VARYING vec3 v_position;
 VARYING vec3 v_normal;
 VARYING vec3 v_model;
 VARYING vec4 v_colour_glow;
-flat VARYING vec3 v_axis;
+flat VARYING vec4 v_axis_cut;
 flat VARYING vec4 v_class_side_wreck_throttle;
 
 const float LEG = 2.0, FIN = 3.0, RAMP = 6.0;
@@ -73,7 +73,7 @@ void main() {
     v_position = placed(point);
     v_normal = model_axes() * facing;
     v_model = position;
-    v_axis = up_throttle.xyz;
+    v_axis_cut = vec4(up_throttle.xyz, ground_normal_cut.w);
     float glow = anim.x < 0.0 && !wreck ? anim.y : 0.0;
     v_colour_glow = vec4(side_light(anim.x < 0.0 && anim.y > 0.0 ? colour * colour : colour, origin_side.w), glow);
     v_class_side_wreck_throttle = vec4(anim.x, origin_side.w, forward_wreck.w, up_throttle.w);
@@ -100,8 +100,8 @@ void burn(inout Surface surface, float seconds) {
 // Steel rolled into rings draws the sun out into a streak along the hull; a lamp is whitest where it faces the eye.
 void shine(inout Surface surface) {
     vec3 to_eye = -normalize(surface.position), halfway = normalize(to_eye + scene.sun_dir);
-    vec3 around = cross(v_axis, surface.normal);
-    float aside = dot(halfway, around) / (length(cross(halfway, v_axis)) * length(around) + 0.01);
+    vec3 around = cross(v_axis_cut.xyz, surface.normal);
+    float aside = dot(halfway, around) / (length(cross(halfway, v_axis_cut.xyz)) * length(around) + 0.01);
     float streak = exp(-22.0 * aside * aside) * smoothstep(0.0, 0.3, dot(surface.normal, halfway)) * step(0.3, length(around));
     surface.albedo = surface.albedo * (0.58 + 1.1 * streak) + 0.05 * streak;
     float facing = max(dot(surface.normal, to_eye), 0.0);
@@ -109,6 +109,7 @@ void shine(inout Surface surface) {
 }
 
 void main() {
+    if (v_model.y > v_axis_cut.w) discard;
     float part = v_class_side_wreck_throttle.x, wreck = v_class_side_wreck_throttle.z;
     float pixel_m = metres_per_sample(v_position), out_m = length(v_model.xz), y = v_model.y;
     vec3 colour = v_colour_glow.rgb, team = side_colour(v_class_side_wreck_throttle.y);

@@ -9,7 +9,7 @@ layout(location = FIRST_INSTANCE_LOCATION + 2) in vec4 forward_wreck; // 0, or 1
 layout(location = FIRST_INSTANCE_LOCATION + 3) in vec4 legs_ramp_sill_altitude;
 layout(location = FIRST_INSTANCE_LOCATION + 4) in vec4 first_leg_drops;
 layout(location = FIRST_INSTANCE_LOCATION + 5) in vec4 last_leg_drops;
-layout(location = FIRST_INSTANCE_LOCATION + 6) in vec3 ground_normal;
+layout(location = FIRST_INSTANCE_LOCATION + 6) in vec4 ground_normal_cut; // nothing is drawn above the cut
 
 mat3 model_axes() { return mat3(cross(up_throttle.xyz, forward_wreck.xyz), up_throttle.xyz, forward_wreck.xyz); }
 vec3 placed(vec3 point) { return origin_side.xyz + model_axes() * point; }

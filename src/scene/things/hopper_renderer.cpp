@@ -15,7 +15,7 @@ using mesh::HopperClass;
 
 constexpr std::string_view SHADER = "scene/things/hopper.glsl";
 constexpr f64 WRECK_LIFT_M = 1.8;
-constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50, CAMERAS_WITHIN_M = 8;
+constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50, NOSE_LENGTH_M = 13, HOLD_CEILING_M = 9, CAMERAS_WITHIN_M = 8;
 constexpr f64 ROLL_RATE = 0.5, SETTLING_RATE = 4; // radians per second
 constexpr u8 LEG_COUNT = 6;
 constexpr f32 NOSE_TIP_M = 49.8f;
@@ -96,6 +96,17 @@ bool holds_eye(const BodyFrame& hull, const View& view) {
            (length(Vec2{eye.x, eye.z}) < HULL_RADIUS_M && eye.y > 0 && eye.y < HULL_LENGTH_M);
 }
 
+// Whoever looks down on a pad from close above sinks into the hopper. The near plane would open its hull at any height,
+// so it is cut above the hold.
+f32 cut_height(const Frame& frame, const BodyFrame& hull) {
+    const View& view = frame.view;
+    if (frame.mode != ViewMode::Orbit || dot(view.forward, hull.up) > -0.9) return INF_F;
+    const Vec3 eye = hull.local_point(view.eye);
+    const f32 opened_at_m = eye.y - f32(view.near_m), reach_m = f32(view.near_m * view.tan_half_x);
+    const f32 radius_m = HULL_RADIUS_M * clamp((HULL_LENGTH_M - opened_at_m) / NOSE_LENGTH_M, 0.0f, 1.0f);
+    return radius_m > 0 && length(Vec2{eye.x, eye.z}) < radius_m + reach_m ? HOLD_CEILING_M : INF_F;
+}
+
 } // namespace
 
 HopperRenderer::HopperRenderer()
@@ -124,7 +135,7 @@ void HopperRenderer::update(const Frame& frame) {
                     with_w(to_f32(hull.forward), wreck),
                     {hopper.legs, hopper.ramp, hopper.sill_m, f32(hopper.altitude_m)}};
         std::ranges::copy(hopper.leg_lengths, instance.leg_drops.begin());
-        instance.ground_normal = with_w(to_f32(ground), 0);
+        instance.ground_normal_cut = with_w(to_f32(ground), cut_height(frame, hull));
         if (is_on_pad(frame, hopper)) set_feet_on_pad(frame, hull.local_direction(ground), instance);
     }
     instances_.upload();

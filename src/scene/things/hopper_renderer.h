@@ -13,7 +13,7 @@ struct Instance {
     Vec4 origin_side, up_throttle, forward_wreck;
     Vec4 legs_ramp_sill_altitude;
     std::array<f32, 8> leg_drops{}; // six, and two to fill up
-    Vec4 ground_normal;
+    Vec4 ground_normal_cut;
 };
 
 class HopperRenderer {

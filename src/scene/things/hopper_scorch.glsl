@@ -11,6 +11,7 @@ const float RADIUS_M = 32.0, WRECK_LIFT_M = 1.8, GLARE_BELOW_M = 90.0;
 
 void main() {
     float wreck = min(forward_wreck.w, 1.0), altitude_m = legs_ramp_sill_altitude.w;
+    vec3 ground_normal = ground_normal_cut.xyz;
     vec3 up = up_at(origin_side.xyz), east = normalize(cross(vec3(0.01, 1.0, 0.0), ground_normal));
     v_at = quad_corner();
     v_wreck_glare = vec2(wreck, up_throttle.w * fade(0.0, GLARE_BELOW_M, altitude_m));

@@ -3,6 +3,8 @@
 #include "app/commands/drain.h"
 #include "app/world/life_cycle.h"
 #include "base/log.h"
+#include "base/text.h"
+#include "links/excerpt.h"
 #include "support/world.h"
 
 #include <asio/io_context.hpp>
@@ -140,11 +142,20 @@ TEST_F(Connector, TheGameOutlivesAHundredThousandDamagedLines) {
     std::mt19937 random(1);
     usize commands = 0;
     for (int line = 0; line < 100'000; ++line) {
-        module.send(damaged_line(random));
-        link.mailbox.offer({});
-        ASSERT_NE(module.read(), "");
-        link.mailbox.wait_for_answer();
-        push_for_seat(app.bus, link.seat, link.mailbox.take_commands(), *app.world->snapshot);
+        const std::string sent = damaged_line(random);
+        Orders orders;
+        // What a line says means nothing to the socket, and under Wine each exchange costs milliseconds.
+        if (line % 50 == 0) {
+            module.send(sent);
+            link.mailbox.offer({});
+            ASSERT_NE(module.read(), "");
+            link.mailbox.wait_for_answer();
+            orders.commands = link.mailbox.take_commands();
+        } else {
+            orders = read_module_line(sent);
+            for (const std::string& warning : orders.warnings) ASSERT_TRUE(text::is_utf8(excerpt(warning)));
+        }
+        push_for_seat(app.bus, link.seat, std::move(orders.commands), *app.world->snapshot);
         commands += app.bus.pending.size();
         drain_bus(app);
         if (line % 100 == 0) test::run_ticks(*app.world->host.held(), 1);

@@ -6,6 +6,7 @@
 #include "links/excerpt.h"
 #include "platform/platform.h"
 
+#include <asio/executor_work_guard.hpp>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/post.hpp>
@@ -23,16 +24,17 @@ constexpr auto PAUSE_AFTER_FAILED_ACCEPT = std::chrono::milliseconds(20);
 
 struct Sockets {
     asio::io_context io;
+    // With work left it never stops, which would cost several calls into the system for each operation.
+    asio::executor_work_guard<asio::io_context::executor_type> unfinished{io.get_executor()};
     tcp::acceptor listener{io};
     tcp::socket module{io};
 
     // Waits like a blocking call, but one that a close posted from another thread can end.
     bool complete(auto begin) {
-        std::error_code outcome;
+        std::optional<std::error_code> outcome;
         begin([&outcome](std::error_code error, auto...) { outcome = error; });
-        io.restart();
-        io.run();
-        return !outcome;
+        while (!outcome) io.run_one();
+        return !*outcome;
     }
 };
 

@@ -218,7 +218,7 @@ int files_with_key() {
 }
 
 int run(const std::string& command) {
-    if (std::system("for name in tls stranger; do openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 "
+    if (std::system("for name in tls stranger; do openssl req -x509 -newkey rsa:2048 "
                     "-nodes -days 2 -subj /CN=$name -addext subjectAltName=DNS:localhost -keyout $name.key "
                     "-out $name.pem 2>/dev/null || exit; done") != 0)
         return std::cout << "STAND_IN: openssl made no certificate\n", 3;

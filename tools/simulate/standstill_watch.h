@@ -20,8 +20,10 @@ public:
 private:
     struct Seen {
         DVec3 place;
-        DVec3 start;   // of the errand
+        DVec3 start; // of the errand
+        std::array<i64, 3> order{};
         f32 load = -1; // so that the first look starts the record
+        u64 busy_at = 0;
         u64 moved_at = 0;
         u64 worked_at = 0; // or got farther from the start than before
         f64 farthest_m = 0;

@@ -77,6 +77,29 @@ TEST_F(Combat, EveryKindOfBuildingCanBeHitFromEverySide) {
     }
 }
 
+TEST_F(Combat, AnAttackerGetsAroundAWall) {
+    std::vector<Obstacle> wall;
+    for (f64 along = -120; along <= 120; along += 40) wall.push_back(rock(100, along, 26));
+    // The last enemy leans against the wall, in a notch between two rocks.
+    const struct {
+        f64 east_m;
+        bool is_building;
+    } enemies[] = {{160, false}, {180, true}, {118.5, false}};
+    for (const auto [east_m, is_building] : enemies) {
+        sim = test::empty_world();
+        sim.match_mode = true;
+        const RobotIndex attacker = add_robot(0, 20);
+        if (is_building)
+            sim.unit_attack_building[attacker] = test::add_building(sim, BuildingKind::Reactor, at(east_m, 20), 1);
+        else
+            sim.unit_attack_target[attacker] = add_robot(east_m, 20, 1);
+        set_obstacles(wall);
+        EXPECT_TRUE(test::run_until(sim, 120 * TICKS_PER_SECOND, [&] {
+            return sim.unit_state[attacker] == UnitState::Fighting;
+        })) << east_m;
+    }
+}
+
 TEST_F(Combat, BuildingsFallTogetherAndOtherTargetsStayTheSame) {
     for (i32 k = 0; k < 4; ++k) test::add_building(sim, BuildingKind::Reactor, at(200.0 * k, 0), k == 1 ? 0 : 1);
     sim.buildings[0].health = sim.buildings[2].health = 2 * SHOT_DAMAGE;

@@ -15,6 +15,7 @@ TEST(FlowField, ItsGridFollowsTheLengthOfTheWay) {
     EXPECT_FALSE(FlowField::build(at(20, 0), at(-20, 0), {}, CLEARANCE, 0));
     const Obstacle on_goal = rock(500, 0, 3);
     EXPECT_FALSE(FlowField::build(at(500, 0), at(-500, 0), {&on_goal, 1}, CLEARANCE, 40));
+    EXPECT_TRUE(FlowField::build(at(504, 0), at(-500, 0), {&on_goal, 1}, CLEARANCE, 40)) << "beside the rock";
 
     const FlowField field = FlowField::build(at(500, 0), at(-500, 0), {}, CLEARANCE, 40).value();
     EXPECT_NEAR(field.grid.half_extent, 680, 1e-3);

@@ -1,6 +1,7 @@
 #include "simulation/combat/engagement.h"
 
 #include "simulation/movement/neighbours.h"
+#include "simulation/movement/path_planning.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/world/simulation.h"
 
@@ -43,7 +44,9 @@ void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& dam
     const DVec3 position = sim.unit_pos[unit];
     if (!within_range) {
         sim.unit_state[unit] = UnitState::Walking;
-        step_unit_toward(sim, unit, target, stride);
+        // The enemy walks too. The way round what lies between still holds until it has gone as far as it is away.
+        const f64 away_m = metres_between(position, target);
+        step_unit_toward(sim, unit, next_waypoint(sim, unit, target, away_m).value_or(target), stride);
         return;
     }
     sim.unit_state[unit] = UnitState::Fighting;
@@ -102,6 +105,18 @@ bool hunt(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn) {
 
 bool has_attack_order(const Simulation& sim, u32 unit) {
     return sim.unit_attack_target[unit] || sim.unit_attack_building[unit];
+}
+
+bool find_way_to_target(Simulation& sim, u32 unit) {
+    const RobotIndex robot = sim.unit_attack_target[unit];
+    const BuildingIndex building = sim.unit_attack_building[unit];
+    if (is_enemy_of(sim, unit, robot))
+        plan_unit_path(sim, unit, sim.unit_pos[robot], sim.counters);
+    else if (is_enemy_of(sim, unit, building))
+        plan_unit_path(sim, unit, sim.buildings[building].normal, sim.counters);
+    else
+        return false;
+    return !sim.unit_waypoints[unit].empty();
 }
 
 bool may_fire_at_will(const Simulation& sim, u32 unit) { return sim.at_war && grid_may_hold_enemy(sim, unit, WATCH); }

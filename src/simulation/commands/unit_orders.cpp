@@ -49,6 +49,9 @@ bool attack(Simulation& sim, const RobotList& units, Side victim, RobotIndex ene
     bool any = false;
     for (const RobotIndex unit : units) {
         if (sim.unit_side[unit] == victim) continue;
+        // A second click on the same enemy must not send it back into a dead end.
+        if (sim.unit_attack_target[unit] != enemy || sim.unit_attack_building[unit] != building)
+            sim.unit_waypoints[unit].clear();
         take_over_unit(sim, unit);
         sim.unit_attack_target[unit] = enemy;
         sim.unit_attack_building[unit] = building;

@@ -23,7 +23,6 @@ constexpr f32 FREE_GAP_M = 2.2f;
 constexpr f64 ROCK_AT_GOAL_SIGHT_M = 15;
 constexpr f64 LEAST_HEADWAY = angle_of_metres(0.05);
 constexpr f64 ALMOST_THERE = angle_of_metres(10);
-constexpr f64 WAYPOINT_REACHED_M = 3;
 constexpr f64 SAME_GOAL_M = 2;
 constexpr u16 MOST_STALL_TICKS = 45;
 constexpr u32 SIDE_STEP_AFTER_TICKS = 90;
@@ -127,14 +126,14 @@ void walk_to_work(Simulation& sim, u32 unit, Stride stride) {
     if (stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
     const DVec3 position = sim.unit_pos[unit];
     const DVec3 goal = sim.unit_goal[unit];
-    std::vector<DVec3>& waypoints = sim.unit_waypoints[unit];
-    if (!waypoints.empty() && farther_than(sim.unit_path_goal[unit], goal, SAME_GOAL_M)) waypoints.clear();
-    if (!waypoints.empty() && is_within(waypoints.back(), position, WAYPOINT_REACHED_M)) waypoints.pop_back();
+    std::optional<DVec3> corner = next_waypoint(sim, unit, goal, SAME_GOAL_M);
 
     const u32 held_up_ticks = saturating_sub(sim.stuck_ticks[unit], SIDE_STEP_AFTER_TICKS);
-    if (waypoints.empty() && held_up_ticks > 0 && held_up_ticks % REPLAN_PERIOD_TICKS == 0)
+    if (!corner && held_up_ticks > 0 && held_up_ticks % REPLAN_PERIOD_TICKS == 0) {
         plan_unit_path(sim, unit, goal, stride.counters);
-    if (!waypoints.empty()) return step_unit_toward(sim, unit, waypoints.back(), stride);
+        corner = next_waypoint(sim, unit, goal, SAME_GOAL_M);
+    }
+    if (corner) return step_unit_toward(sim, unit, *corner, stride);
     if (held_up_ticks == 0) return step_unit_toward(sim, unit, goal, stride);
     step_along_or_toward(sim, unit, side_step_direction(position, goal, surroundings_of(sim, unit), unit % 2 == 1),
                          goal, stride);

@@ -3,6 +3,7 @@
 #include "planet/scatter.h"
 #include "simulation/movement/obstacle_list.h"
 #include "simulation/navigation/arcs.h"
+#include "simulation/navigation/short_range.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -12,6 +13,7 @@ constexpr f64 ROCK_BORDER_M = 120;
 constexpr f64 FIELD_MARGIN_M = 40;
 // A flow field reaches no farther from its centre, and the rocks of half a planet would stall the tick.
 constexpr f64 FARTHEST_ROCK_M = 12'000;
+constexpr f64 WAYPOINT_REACHED_M = 3;
 
 void book(RouteCost cost, TickCounters& counters) {
     counters.route_checks += cost.checks;
@@ -26,12 +28,23 @@ void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal, TickCounters& counter
 
     const DVec3 start = sim.unit_pos[unit];
     const f64 reach_m = min(distance_m(start, goal) / 2 + ROCK_BORDER_M, FARTHEST_ROCK_M);
-    const std::vector<Obstacle> obstacles = obstacles_around(sim, normalize_or(start + goal, start), reach_m, 0);
+    std::vector<Obstacle> obstacles = obstacles_around(sim, normalize_or(start + goal, start), reach_m, 0);
+    // No way leads around what the goal lies in, such as the footprint of a building under attack.
+    std::erase_if(obstacles, [&](const Obstacle& obstacle) {
+        return chord_squared(obstacle.centre, goal) < square(obstacle.radius);
+    });
     if (!way_blocked(start, goal, obstacles, counters)) return;
     const std::optional<FlowField> field = FlowField::build(goal, start, obstacles, UNIT_CLEARANCE, FIELD_MARGIN_M);
     if (!field) return;
     const std::vector<DVec3> route = route_through(*field, start, obstacles, counters);
     sim.unit_waypoints[unit].assign(route.rbegin(), std::prev(route.rend()));
+}
+
+std::optional<DVec3> next_waypoint(Simulation& sim, u32 unit, DVec3 goal, f64 drift_m) {
+    std::vector<DVec3>& waypoints = sim.unit_waypoints[unit];
+    if (!waypoints.empty() && farther_than(sim.unit_path_goal[unit], goal, drift_m)) waypoints.clear();
+    if (!waypoints.empty() && is_within(waypoints.back(), sim.unit_pos[unit], WAYPOINT_REACHED_M)) waypoints.pop_back();
+    return waypoints.empty() ? std::nullopt : std::optional(waypoints.back());
 }
 
 std::vector<Obstacle> obstacles_around(const Simulation& sim, DVec3 centre, f64 reach_m, f64 small_rock_reach_m) {

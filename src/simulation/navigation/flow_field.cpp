@@ -1,5 +1,6 @@
 #include "simulation/navigation/flow_field.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <limits>
@@ -141,17 +142,28 @@ u8 cheapest_direction(const SquareGrid& grid, GridCell cell, const std::vector<G
     return best;
 }
 
-std::optional<GridCell> nearest_flowing_cell(const FlowField& field, GridCell around) {
+std::optional<GridCell> nearest_cell(const SquareGrid& grid, GridCell around, const auto& is_wanted) {
     for (i32 ring = 1; ring <= RESCUE_RINGS; ++ring) {
         for (i32 row = -ring; row <= ring; ++row) {
             for (i32 column = -ring; column <= ring; column += std::abs(row) == ring ? 1 : 2 * ring) {
                 const GridCell cell = moved(around, {row, column});
-                if (field.grid.holds(cell) && field.dirs[field.grid.index_of(cell)] != FlowField::NO_DIRECTION)
-                    return cell;
+                if (grid.holds(cell) && is_wanted(grid.index_of(cell))) return cell;
             }
         }
     }
     return std::nullopt;
+}
+
+// None for a goal inside an obstacle. One that is merely close to it is reached by way of the nearest free cell.
+std::optional<GridCell> cell_leading_to(DVec3 goal, const SquareGrid& grid, std::span<const Obstacle> obstacles,
+                                        const std::vector<Ground>& ground) {
+    const std::optional<GridCell> cell = grid.cell_of(goal);
+    const auto is_free = [&](usize index) { return !ground[index].blocked; };
+    if (!cell || is_free(grid.index_of(*cell))) return cell;
+    const auto holds_goal = [&](const Obstacle& obstacle) {
+        return chord_squared(obstacle.centre, goal) < square(obstacle.radius);
+    };
+    return std::ranges::any_of(obstacles, holds_goal) ? std::nullopt : nearest_cell(grid, *cell, is_free);
 }
 
 } // namespace
@@ -159,13 +171,13 @@ std::optional<GridCell> nearest_flowing_cell(const FlowField& field, GridCell ar
 std::optional<FlowField> FlowField::build(DVec3 goal, DVec3 start, std::span<const Obstacle> obstacles, f64 pad,
                                           f64 margin_m) {
     const std::optional<SquareGrid> grid = lay_grid(goal, start, obstacles, margin_m);
-    const std::optional<GridCell> goal_cell = grid ? grid->cell_of(goal) : std::nullopt;
-    if (!goal_cell) return std::nullopt;
+    if (!grid) return std::nullopt;
 
     std::vector<Ground> ground(grid->cell_count());
     for (const Obstacle& obstacle : obstacles) mark_obstacle(*grid, obstacle, pad, ground);
-    if (ground[grid->index_of(*goal_cell)].blocked) return std::nullopt;
-    spread_costs(*grid, *goal_cell, ground);
+    const std::optional<GridCell> last_cell = cell_leading_to(goal, *grid, obstacles, ground);
+    if (!last_cell) return std::nullopt;
+    spread_costs(*grid, *last_cell, ground);
 
     FlowField field{*grid, goal, {}};
     field.dirs.reserve(ground.size());
@@ -187,7 +199,8 @@ std::optional<DVec3> FlowField::direction_at(DVec3 position) const {
             grid.plane.axis_u * static_cast<f64>(step.column) + grid.plane.axis_v * static_cast<f64>(step.row);
         return normalize_or(reject(flow, position), flow);
     }
-    const std::optional<GridCell> rescue = nearest_flowing_cell(*this, *cell);
+    const auto flows = [&](usize index) { return dirs[index] != NO_DIRECTION; };
+    const std::optional<GridCell> rescue = nearest_cell(grid, *cell, flows);
     if (!rescue) return std::nullopt;
     return tangent_toward(position, grid.centre_of(*rescue));
 }

@@ -70,7 +70,10 @@ bool may_detour(const Simulation& sim, u32 unit) {
 }
 
 void break_free(Simulation& sim, u32 unit) {
-    unstick(sim, unit);
+    if (sim.unit_waypoints[unit].empty() && find_way_to_target(sim, unit))
+        reset_headway(sim, unit);
+    else
+        unstick(sim, unit);
     sim.unit_activity[unit] = Activity::BreakingFree;
 }
 
@@ -104,6 +107,7 @@ void give_up_move(Simulation& sim, u32 unit) {
     sim.has_move[unit] = 0;
     sim.unit_goal[unit] = sim.unit_pos[unit];
     sim.unit_group_id[unit] = 0;
+    sim.unit_waypoints[unit].clear();
     sim.unstick_tries[unit] = 0;
     sim.unit_state[unit] = UnitState::Idle;
     sim.unit_activity[unit] = Activity::PathBlocked;
@@ -233,11 +237,14 @@ void watch_and_label(Simulation& sim, u32 unit, f32 dt) {
         activity = default_activity(sim, unit);
 }
 
-// Giving up a task hands in the load, and the debug switches print: both must happen in the robots' order.
+// Giving up a task hands in the load, planning a path counts its cost, and the debug switches print: all that must
+// happen in the robots' order.
 bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
     if (sim.config.stuckdbg || sim.config.jamdbg) return true;
-    return (window_is_over(sim, unit) && sim.unit_workshop_slot[unit]) ||
-           static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt > GIVE_UP_AFTER_S;
+    const bool attacks = has_attack_order(sim, unit);
+    return (window_is_over(sim, unit) && (sim.unit_workshop_slot[unit] || attacks)) ||
+           static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt >
+               (attacks ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);
 }
 
 } // namespace

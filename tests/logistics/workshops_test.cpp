@@ -128,6 +128,23 @@ TEST_F(Workshops, NoMoreAreSentThanTheirOwnColonyCanLoad) {
     EXPECT_EQ(std::ranges::count(sim.unit_dest_kind, Job::FetchRegolith), 3);
 }
 
+TEST_F(Workshops, NoMoreMetalIsFetchedThanTheFactoriesTakeAndNobodyTurnsBackWithIt) {
+    const BuildingIndex factory = add_building(sim, RoboFactory, at(-70, 0));
+    sim.buildings[factory].queued = 100;
+    add_robots(sim, 10, at(35, 30));
+    faction.workshop_crew = {5, 5};
+    faction.resources = {.metal = 1000};
+    faction.factory_metal = FACTORY_METAL_CAPACITY - 2 * FULL_LOAD;
+    run_ticks(sim, 5);
+    EXPECT_EQ(std::ranges::count(sim.unit_dest_kind, Job::FetchStoreMetal), 3);
+
+    const bool returned = run_until(sim, 6000, [&] {
+        faction.factory_metal = max(faction.factory_metal, FACTORY_METAL_CAPACITY - FULL_LOAD);
+        return std::ranges::count(sim.unit_dest_kind, Job::DeliverStoreMetal) != 0;
+    });
+    EXPECT_FALSE(returned);
+}
+
 TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {
     add_deposit(sim, at(-200, 0));
     ask_for_crew(first, 1);

@@ -134,7 +134,8 @@ struct ColonyBudget {
 struct Budget {
     f32 regolith = 0;
     std::vector<f32> metal; // per workshop
-    bool factory_wants_metal = false;
+    f32 factory_metal = 0;  // to be fetched for the factories
+    bool factories_work = false;
     std::vector<ColonyBudget> colonies; // those asked about so far
 };
 
@@ -194,13 +195,32 @@ bool anyone_gathers(const Simulation& sim, Side side) {
     return false;
 }
 
-bool robots_are_ordered(const Simulation& sim, Side side) {
-    return sim.sides[side].queue_count != 0 || std::ranges::any_of(sim.buildings, [side](const Building& building) {
-               return building.faction == side && building.queued != 0;
+i64 factories_at_work(const Simulation& sim, Side side) {
+    return (sim.sides[side].queue_count != 0) + std::ranges::count_if(sim.buildings, [side](const Building& building) {
+               return building.faction == side && building.queued != 0 && building.powered && building.enabled;
            });
 }
 
-void draw_up_budget(const Simulation& sim, Side side, Budget& budget) {
+bool brings_factory_metal(const Simulation& sim, RobotIndex unit) {
+    return carries(sim, unit, LoadKind::StoreMetal) ||
+           (sim.service[unit] != 0 && sim.unit_dest_kind[unit] == Job::FetchStoreMetal);
+}
+
+// All factories share one buffer. What fits into it is on its way and, since the way takes time, a load for each
+// factory. Without this limit hundreds stood before the full buffer with their loads.
+void plan_factory_supply(const Simulation& sim, const Shift& shift, Budget& budget) {
+    const FactionState& faction = sim.sides[shift.side];
+    const i64 factories = faction.derived.factory_gates.empty() ? 0 : factories_at_work(sim, shift.side);
+    const i64 coming =
+        std::ranges::count_if(shift.crew, [&](RobotIndex unit) { return brings_factory_metal(sim, unit); });
+    budget.factories_work = factories != 0;
+    budget.factory_metal = factories == 0 ? 0
+                                          : FACTORY_METAL_CAPACITY - faction.factory_metal +
+                                                FULL_LOAD * static_cast<f32>(factories - coming);
+}
+
+void draw_up_budget(const Simulation& sim, const Shift& shift, Budget& budget) {
+    const Side side = shift.side;
     const FactionState& faction = sim.sides[side];
     const bool has_factory = !faction.derived.factory_gates.empty();
     const f32 regolith = faction.workshop_shift ? faction.resources.regolith : 0;
@@ -209,8 +229,7 @@ void draw_up_budget(const Simulation& sim, Side side, Budget& budget) {
     budget.colonies.clear();
     if (is_full(faction, Good::Metal) || !(faction.workshop_shift || anyone_gathers(sim, side)))
         std::ranges::fill(budget.metal, 0.0f);
-    budget.factory_wants_metal =
-        has_factory && faction.factory_metal < FACTORY_METAL_CAPACITY && robots_are_ordered(sim, side);
+    plan_factory_supply(sim, shift, budget);
 }
 
 bool takes_regolith(const FactionState& faction, WorkshopIndex workshop) {
@@ -227,11 +246,11 @@ void review_metal_delivery(Simulation& sim, RobotIndex unit, const Budget& budge
     const Job job = sim.unit_dest_kind[unit];
     const auto target = static_cast<usize>(sim.unit_dest_index[unit]);
     if (sim.unit_load_kind[unit] == LoadKind::StoreMetal) {
+        // Before a buffer that is full for a moment it waits.
         if (job == Job::DeliverFactoryMetal && target < lists.factory_gates.size() &&
-            faction.factory_metal < FACTORY_METAL_CAPACITY)
+            (budget.factories_work || faction.factory_metal < FACTORY_METAL_CAPACITY))
             return;
-        if (budget.factory_wants_metal)
-            return send_to_nearest(sim, unit, Job::DeliverFactoryMetal, lists.factory_gates);
+        if (budget.factories_work) return send_to_nearest(sim, unit, Job::DeliverFactoryMetal, lists.factory_gates);
     } else if (job == Job::DeliverStoreMetal && target < store_count(faction)) {
         return;
     }
@@ -251,8 +270,8 @@ bool keeps_fetching(const Simulation& sim, RobotIndex unit, Budget& budget) {
                spend_a_load(budget.regolith);
     case Job::FetchWorkshopMetal: return workshop == target && spend_a_load(budget.metal[workshop]);
     case Job::FetchStoreMetal:
-        return budget.factory_wants_metal && store_has_metal(sim, side, target) &&
-               spend_a_load(colony_budget(sim, unit, budget).metal);
+        return budget.factory_metal > LOAD_PRESENT && store_has_metal(sim, side, target) &&
+               spend_a_load(colony_budget(sim, unit, budget).metal) && spend_a_load(budget.factory_metal);
     default: return false;
     }
 }
@@ -278,23 +297,27 @@ bool send_to_store(Simulation& sim, RobotIndex unit, Job job, Budget& budget) {
     return spend_a_load(left);
 }
 
+bool send_for_factory_metal(Simulation& sim, RobotIndex unit, Budget& budget) {
+    return budget.factory_metal > LOAD_PRESENT && send_to_store(sim, unit, Job::FetchStoreMetal, budget) &&
+           spend_a_load(budget.factory_metal);
+}
+
 void give_new_job(Simulation& sim, RobotIndex unit, Budget& budget) {
     const FactionState& faction = sim.sides[sim.unit_side[unit]];
     const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
-    const bool factory_runs_low = budget.factory_wants_metal && faction.factory_metal < FACTORY_RUNS_LOW_BELOW;
-    if (factory_runs_low && send_to_store(sim, unit, Job::FetchStoreMetal, budget)) return;
+    if (faction.factory_metal < FACTORY_RUNS_LOW_BELOW && send_for_factory_metal(sim, unit, budget)) return;
     if (spend_a_load(budget.metal[workshop])) return set_unit_job(sim, unit, Job::FetchWorkshopMetal, workshop.value);
     if (budget.regolith > LOAD_PRESENT && takes_regolith(faction, workshop) &&
         send_to_store(sim, unit, Job::FetchRegolith, budget))
         spend_a_load(budget.regolith);
-    else if (budget.factory_wants_metal)
-        send_to_store(sim, unit, Job::FetchStoreMetal, budget);
+    else
+        send_for_factory_metal(sim, unit, budget);
 }
 
 void assign_crew_jobs(Simulation& sim, const Shift& shift) {
     update_regolith_gate(sim, shift.side);
     Budget& budget = sim.scratch.get<Budget>();
-    draw_up_budget(sim, shift.side, budget);
+    draw_up_budget(sim, shift, budget);
     for (const RobotIndex unit : shift.crew)
         if (sim.service[unit] == 0) review_job(sim, unit, budget);
     for (const RobotIndex unit : shift.crew)

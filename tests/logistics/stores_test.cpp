@@ -1,3 +1,4 @@
+#include "simulation/logistics/logistics.h"
 #include "simulation/logistics/store_choice.h"
 #include "support/world.h"
 
@@ -50,6 +51,22 @@ TEST_F(StoreChoice, StraysFromACrowdedHomeButNotFar) {
     EXPECT_EQ(chosen(Good::Metal), 2);
     crowd(2, 4);
     EXPECT_EQ(chosen(Good::Metal), 0);
+}
+
+TEST_F(StoreChoice, ADelivererBoundForAnotherColonyDoesNotTurnBackWhenHomeHasRoomAgain) {
+    for (const StoreIndex at_home : {0, 1}) put_into_store(sim, 0, at_home, Good::Metal, 5000);
+    sim.unit_deposit[unit] = add_deposit(sim, at(0, 100));
+    sim.unit_load[unit] = FULL_LOAD;
+    sim.unit_load_kind[unit] = LoadKind::StoreMetal;
+    const auto bound_for = [&] {
+        update_logistics(sim);
+        return store_of_port(sim, 0, sim.endpoint[unit]);
+    };
+    EXPECT_EQ(bound_for(), 2);
+    take_from_store(sim, 0, 0, Good::Metal, 100);
+    EXPECT_EQ(bound_for(), 2);
+    put_into_store(sim, 0, 2, Good::Metal, 5000);
+    EXPECT_EQ(bound_for(), 0);
 }
 
 TEST_F(StoreChoice, PassesFullStoresForEachGoodByItself) {

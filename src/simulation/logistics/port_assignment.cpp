@@ -9,6 +9,11 @@
 namespace vantrel::simulation {
 namespace {
 
+struct Visitor {
+    RobotIndex unit;
+    PortIndex previous;
+};
+
 struct PortWish {
     PortIndex port;
     bool no_room = false; // it wants a store and none will take its load
@@ -26,8 +31,9 @@ PortIndex paired_port(u32 first, u32 end, usize entry, bool unload) {
     return entry < (end - first) / 2 ? PortIndex{first + 2 * entry + unload} : PortIndex{};
 }
 
-PortWish unload_at_store(const Simulation& sim, const StoreSurvey& stores, RobotIndex unit, Good good) {
-    const PortIndex port = choose_unload_port(sim, stores, unit, good);
+PortWish unload_at_store(const Simulation& sim, const StoreSurvey& stores, Visitor visitor, Good good) {
+    if (const PortIndex port = port_of_store_abroad(sim, stores, visitor.unit, good, visitor.previous)) return {port};
+    const PortIndex port = choose_unload_port(sim, stores, visitor.unit, good);
     return {port, !port};
 }
 
@@ -56,7 +62,8 @@ PortIndex best_port(const Simulation& sim, u32 first, u32 end, RobotIndex unit) 
     });
 }
 
-PortWish carrier_wish(const Simulation& sim, const StoreSurvey& stores, RobotIndex unit) {
+PortWish carrier_wish(const Simulation& sim, const StoreSurvey& stores, Visitor visitor) {
+    const RobotIndex unit = visitor.unit;
     const PortRanges& ranges = sim.port_ranges[stores.side];
     const JobRule& rule = rule_of(sim.unit_dest_kind[unit]);
     const i32 target = sim.unit_dest_index[unit];
@@ -66,7 +73,7 @@ PortWish carrier_wish(const Simulation& sim, const StoreSurvey& stores, RobotInd
     switch (rule.place) {
     case Place::Nowhere: break;
     case Place::BestStore:
-        if (rule.delivers) return unload_at_store(sim, stores, unit, good_of(rule.load));
+        if (rule.delivers) return unload_at_store(sim, stores, visitor, good_of(rule.load));
         return {choose_load_port(sim, stores, unit, good_of(rule.load))};
     case Place::GivenStore: return {least_waited_load_slot(sim, stores, target)};
     case Place::Workshop: return {paired(ranges.stores_end, ranges.workshops_end, rule.delivers)};
@@ -83,9 +90,10 @@ PortWish carrier_wish(const Simulation& sim, const StoreSurvey& stores, RobotInd
     return {};
 }
 
-PortWish gatherer_delivery(const Simulation& sim, const StoreSurvey& stores, RobotIndex unit) {
+PortWish gatherer_delivery(const Simulation& sim, const StoreSurvey& stores, Visitor visitor) {
+    const RobotIndex unit = visitor.unit;
     const Good good = good_of(sim.unit_load_kind[unit]);
-    const PortWish wish = unload_at_store(sim, stores, unit, good);
+    const PortWish wish = unload_at_store(sim, stores, visitor, good);
     if (wish.no_room && sim.config.logdbg && sim.tick % 300 == 0)
         log::print("LOGDBG prepare f{} юнит {}: unload=None → hold (stored {:.1f}, ice {}, home {})", stores.side,
                    unit.value, stock_of(sim.sides[stores.side].resources, good), good == Good::Water,
@@ -93,7 +101,8 @@ PortWish gatherer_delivery(const Simulation& sim, const StoreSurvey& stores, Rob
     return wish;
 }
 
-PortWish gatherer_wish(const Simulation& sim, const StoreSurvey& stores, RobotIndex unit) {
+PortWish gatherer_wish(const Simulation& sim, const StoreSurvey& stores, Visitor visitor) {
+    const RobotIndex unit = visitor.unit;
     const DepositIndex deposit = sim.unit_deposit[unit];
     const std::vector<DepositIndex>& extracted = sim.sides[stores.side].derived.extractor_deposits;
     const usize extractor = place_in(extracted, deposit);
@@ -105,12 +114,12 @@ PortWish gatherer_wish(const Simulation& sim, const StoreSurvey& stores, RobotIn
     }
     const bool done = sim.unit_has_load[unit] || load >= NEARLY_FULL_LOAD || extractor < extracted.size() ||
                       !deposit.in(sim.deposits) || is_exhausted(sim.deposits[deposit]);
-    return done ? gatherer_delivery(sim, stores, unit) : PortWish{};
+    return done ? gatherer_delivery(sim, stores, visitor) : PortWish{};
 }
 
 // The port that a carrier's job or a gatherer's load calls for, given the queues so far.
-PortWish wanted_port(const Simulation& sim, const StoreSurvey& stores, RobotIndex unit) {
-    return is_carrier(sim, unit) ? carrier_wish(sim, stores, unit) : gatherer_wish(sim, stores, unit);
+PortWish wanted_port(const Simulation& sim, const StoreSurvey& stores, Visitor visitor) {
+    return is_carrier(sim, visitor.unit) ? carrier_wish(sim, stores, visitor) : gatherer_wish(sim, stores, visitor);
 }
 
 constexpr f64 LANE_MARGIN_M = 0.5;
@@ -118,11 +127,6 @@ constexpr f64 AT_THE_DOOR_M = 6;
 
 // Those furthest into their visit choose first, so that later ones see them in the queues.
 enum class Stage : u8 { HandingOver, InLane, OnTheWay };
-
-struct Visitor {
-    RobotIndex unit;
-    PortIndex previous;
-};
 
 struct Assignment {
     std::array<std::vector<Visitor>, 3> visitors; // by stage
@@ -163,7 +167,7 @@ void empty_queues(Simulation& sim) {
 void assign(Simulation& sim, Assignment& work, Stage stage, Visitor visitor) {
     const auto [unit, previous] = visitor;
     const StoreSurvey& stores = work.stores[sim.unit_side[unit]];
-    auto [port, held] = wanted_port(sim, stores, unit);
+    auto [port, held] = wanted_port(sim, stores, visitor);
     if (held) port = choose_hold_port(sim, stores, unit, work.held);
 
     const bool stays = stage == Stage::HandingOver

@@ -124,6 +124,19 @@ PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, R
     return contest.winner();
 }
 
+PortIndex port_of_store_abroad(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good,
+                               PortIndex bound_for) {
+    if (!bound_for || is_full(sim.sides[survey.side], good)) return {};
+    const auto store = std::ranges::find_if(survey.stores, [bound_for](const Store& candidate) {
+        return bound_for >= candidate.ports.first && bound_for < candidate.ports.end();
+    });
+    if (store == survey.stores.end() || !is_foreign(store->colony, sim.unit_colony[unit]) || !store->has_room(good))
+        return {};
+    SlotContest contest;
+    contest.enter(sim, *store, true, sim.unit_pos[unit]);
+    return contest.winner();
+}
+
 PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good) {
     if (stock_of(sim.sides[survey.side].resources, good) <= LOAD_PRESENT) return {};
     const bool any_goods = std::ranges::any_of(survey.stores, [good](const Store& store) { return store.holds(good); });

@@ -31,6 +31,11 @@ void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey);
 
 PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good);
 
+// Who has set out for a store of another colony keeps to it while it has room. It would otherwise turn back whenever
+// one at home had room for a moment, and set out again. None for a robot bound elsewhere.
+PortIndex port_of_store_abroad(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good,
+                               PortIndex bound_for);
+
 PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, RobotIndex unit, Good good);
 
 // Where to wait while no store has room; `held` counts per port those who already do.

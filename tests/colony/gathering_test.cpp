@@ -2,6 +2,7 @@
 #include "simulation/colony/staffing.h"
 #include "simulation/gathering/gather.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/unit_task.h"
 
 #include <algorithm>
 #include <numeric>
@@ -139,6 +140,20 @@ TEST_F(Gathering, HaulersWaitingForAnExtractorDoNotHoldEachOtherUp) {
         for (u32 unit = 0; unit < unit_count(sim); ++unit)
             ASSERT_TRUE(!sim.exiting[unit] || sim.tick - sim.unit_trip_tick[unit] < 400) << sim.tick;
     }
+}
+
+TEST_F(Gathering, TheOnlyRobotSuppliesItsWorkshopAlsoWhileSelected) {
+    add_colony(0, 0);
+    add(Reactor, 0, 60);
+    apply(cmd::SetBuildingCarriers{0, add(Fabricator, 60, 0), 4});
+    const DepositIndex deposit = add_deposit(sim, at(-70, 0));
+    apply(cmd::Select{{add_robot(sim, at(40, 20))}});
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return player.resources.regolith >= 40; }));
+
+    add(Extractor, -70, 0);
+    player.resources.regolith = 0;
+    simulation::reset_unit_task(sim, 0);
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return robots_on(deposit) == 1; }));
 }
 
 TEST_F(Gathering, APlayersRobotsStayInTheirColonyAndACommandersRoam) {

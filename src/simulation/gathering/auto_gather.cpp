@@ -154,9 +154,9 @@ DepositIndex nearest_suitable(const Simulation& sim, const Survey& survey, u32 u
 }
 
 bool is_idle(const Simulation& sim, u32 unit, Side side) {
-    if (!is_free(sim, unit, side, recruiter::gatherer)) return false;
-    return !held_by(sim, unit, hold::Workshop) ||
-           (is_idle_crew(sim, unit) && sim.sides[side].resources.regolith < FULL_LOAD);
+    return is_free(sim, unit, side, recruiter::gatherer) ||
+           (is_free(sim, unit, side, recruiter::crew_gatherer) && is_idle_crew(sim, unit) &&
+            sim.sides[side].resources.regolith < FULL_LOAD);
 }
 
 void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {

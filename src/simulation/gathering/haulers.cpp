@@ -56,15 +56,17 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     auto& recruits = sim.scratch.get<HaulScratch>().recruits;
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-            if (!is_foreign(sim.unit_colony[unit], colony) && is_free(sim, unit, side, recruiter::hauler) &&
-                qualifies(unit))
+            if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 
     recruits.clear();
-    collect([&](u32 unit) { return !held_by(sim, unit, hold::Workshop); });
+    collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
     if (recruits.size() < missing && sim.sides[side].resources.regolith < FULL_LOAD)
-        collect([&](u32 unit) { return is_idle_crew(sim, unit) && sim.tick >= sim.gather_hold[unit]; });
+        collect([&](u32 unit) {
+            return is_free(sim, unit, side, recruiter::crew_hauler) && is_idle_crew(sim, unit) &&
+                   sim.tick >= sim.gather_hold[unit];
+        });
 
     const usize taken = min(missing, recruits.size());
     std::ranges::partial_sort(recruits, recruits.begin() + taken);

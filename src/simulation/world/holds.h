@@ -87,10 +87,12 @@ inline constexpr Holds workshop_crew = Absent | hold::Workshop | CarrierJob | Si
 inline constexpr Holds tow_crew = Absent | Job | Order | Attack | Selected | Leaving | AtPort;
 // A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
-// These two may take a workshop's crew while it has nothing to do.
-inline constexpr Holds gatherer =
-    Absent | (Job & ~hold::Workshop) | Order | Attack | Selected | Leaving | Walking | Resting;
-inline constexpr Holds hauler = Absent | (Job & ~hold::Workshop) | Order | Attack | Selected | Leaving | Load | Resting;
+inline constexpr Holds gatherer = Absent | Job | Order | Attack | Selected | Leaving | Walking | Resting;
+inline constexpr Holds hauler = Absent | Job | Order | Attack | Selected | Leaving | Load | Resting;
+// A workshop's crew with nothing to do also mines and hauls. Being selected does not take it off the shift, so it does
+// not keep it from this either: a player's only robot would wait for regolith for as long as it is selected.
+inline constexpr Holds crew_gatherer = gatherer & ~(hold::Workshop | Selected);
+inline constexpr Holds crew_hauler = hauler & ~(hold::Workshop | Selected);
 inline constexpr Holds parking = Absent | Job | Order | Attack | Selected | Leaving | Walking | Load;
 inline constexpr Holds settler = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load;
 } // namespace recruiter

@@ -1,7 +1,6 @@
 #include "simulation/sites/deposits.h"
 
 #include "planet/terrain.h"
-#include "simulation/movement/obstacle_list.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -51,13 +50,6 @@ std::vector<DepositIndex> carry_over(const Simulation& sim, std::vector<Deposit>
     return moved_to;
 }
 
-void rebuild_deposit_obstacles(Simulation& sim) {
-    sim.deposit_obstacles.clear();
-    for (const Deposit& deposit : sim.deposits)
-        sim.deposit_obstacles.push_back({.centre = deposit.normal, .radius = angle_of_metres(deposit.radius_m)});
-    invalidate_obstacle_caches(sim);
-}
-
 DepositIndex find_or_append(Simulation& sim, Deposit deposit) {
     const auto listed = std::ranges::find(sim.deposits, deposit.cell, &Deposit::cell);
     if (listed != sim.deposits.end()) return listed - sim.deposits.begin();
@@ -85,7 +77,6 @@ void set_deposits(Simulation& sim, std::vector<Deposit> deposits) {
     }
     sim.deposits = std::move(deposits);
     ++sim.deposit_generation;
-    if (!sim.deposits_passable) rebuild_deposit_obstacles(sim);
     sync_deposit_amounts(sim);
 }
 

@@ -68,9 +68,8 @@ struct Deposits {
     std::map<DepositCell, DepositChange> deposit_changes;
     u64 deposit_generation = 0; // counts the replacements of the list
     u64 deposit_seed = 0;
-    bool deposits_passable = false;
 
-    VANTREL_FIELDS(deposits, deposit_changes, deposit_generation, deposit_seed, deposits_passable)
+    VANTREL_FIELDS(deposits, deposit_changes, deposit_generation, deposit_seed)
 };
 
 struct Navigation {
@@ -78,13 +77,12 @@ struct Navigation {
     std::vector<Obstacle> start_obstacles;
     std::vector<Obstacle> building_obstacles;      // footprints of buildings and landed hoppers
     std::vector<Obstacle> building_part_obstacles; // hopper legs
-    std::vector<Obstacle> deposit_obstacles;
-    std::optional<u64> rock_field; // the seed of the rocks; none: no rocks
-    std::vector<MoveGroup> groups; // by ascending id
-    GroupId group_counter = 1;     // the next id
+    std::optional<u64> rock_field;                 // the seed of the rocks; none: no rocks
+    std::vector<MoveGroup> groups;                 // by ascending id
+    GroupId group_counter = 1;                     // the next id
 
-    VANTREL_FIELDS(obstacles, start_obstacles, building_obstacles, building_part_obstacles, deposit_obstacles,
-                   rock_field, groups, group_counter)
+    VANTREL_FIELDS(obstacles, start_obstacles, building_obstacles, building_part_obstacles, rock_field, groups,
+                   group_counter)
 };
 
 struct Match {

@@ -33,13 +33,14 @@ SiteRelief site_relief(DVec3 centre, f64 radius_m, const Terrain& terrain) {
     const f64 r = max(radius_m, 1.0);
     const DVec3 n = normalize(centre);
     const auto [t1, t2] = tangent_basis(n);
+    NoiseCells cells;
     std::array<f64, RING_POINTS> rim;
     for (usize i = 0; i < RING_POINTS; ++i) {
         const DVec2 p = unit_ring()[i];
-        rim[i] = terrain.height_at(normalize(n + (t1 * p.x + t2 * p.y) * (r / PLANET_RADIUS_M)));
+        rim[i] = terrain.height_at(normalize(n + (t1 * p.x + t2 * p.y) * (r / PLANET_RADIUS_M)), cells);
     }
 
-    const f64 middle = terrain.height_at(n);
+    const f64 middle = terrain.height_at(n, cells);
     HeightSpan span{middle, middle};
     f64 slope = 0.0;
     for (usize i = 0; i < RING_POINTS; ++i) {
@@ -53,11 +54,12 @@ SiteRelief site_relief(DVec3 centre, f64 radius_m, const Terrain& terrain) {
 HeightSpan ring_height_span(DVec3 centre, f64 radius_m, f64 planet_radius_m, const Terrain& terrain) {
     const auto [first, second] = tangent_basis(centre);
     const f64 angle = radius_m / planet_radius_m;
-    const f64 middle = terrain.height_at(centre);
+    NoiseCells cells;
+    const f64 middle = terrain.height_at(centre, cells);
     HeightSpan span{middle, middle};
     for (usize i = 0; i < RING_POINTS; i += 2) {
         const DVec2 p = unit_ring()[i];
-        widen(span, terrain.height_at(offset_on_sphere(centre, first, second, angle * p.x, angle * p.y)));
+        widen(span, terrain.height_at(offset_on_sphere(centre, first, second, angle * p.x, angle * p.y), cells));
     }
     return span;
 }

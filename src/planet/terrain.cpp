@@ -86,20 +86,24 @@ f64 corner_value(u64 folded) {
     return static_cast<f64>(static_cast<i64>(fold(fold(folded * 0xff51afd7ed558ccd) * 0xc4ceb9fe1a85ec53) >> 11));
 }
 
-// One axis of a noise cell: the folded hash terms of its two faces and the blend between them.
-struct NoiseAxis {
-    u64 low, high;
-    f64 weight;
+// The folded hash terms of a cell's two faces across one axis.
+std::array<u64, 2> face_terms(f64 cell, u64 multiplier) {
+    const u64 term = static_cast<u64>(static_cast<i64>(cell)) * multiplier;
+    return {fold(term), fold(term + multiplier)};
+}
 
-    NoiseAxis(f64 coordinate, u64 multiplier) {
-        const f64 cell = std::floor(coordinate);
-        const f64 t = coordinate - cell;
-        const u64 term = static_cast<u64>(static_cast<i64>(cell)) * multiplier;
-        low = fold(term);
-        high = fold(term + multiplier);
-        weight = t * t * (3.0 - 2.0 * t);
-    }
-};
+void fill_cell(NoiseCell& cell, u64 key, DVec3 lowest) {
+    const std::array x = face_terms(lowest.x, GOLDEN_GAMMA);
+    const std::array y = face_terms(lowest.y, 0xbf58476d1ce4e5b9);
+    const std::array z = face_terms(lowest.z, 0x94d049bb133111eb);
+    cell.lowest = lowest;
+    f64* corner = cell.corners.data();
+    for (const u64 a : x)
+        for (const u64 b : y)
+            for (const u64 c : z) *corner++ = corner_value(fold(key) ^ a ^ b ^ c);
+}
+
+f64 ease(f64 t) { return t * t * (3.0 - 2.0 * t); }
 
 struct Octave {
     f64 frequency = 1355.8; // cells of 2500 m
@@ -112,13 +116,15 @@ struct Octave {
 
 constexpr Octave OCTAVES[] = {Octave{}, Octave{}.next(), Octave{}.next().next()};
 
-f64 value_noise(u64 key, DVec3 point) {
-    const NoiseAxis x(point.x, GOLDEN_GAMMA);
-    const NoiseAxis y(point.y, 0xbf58476d1ce4e5b9);
-    const NoiseAxis z(point.z, 0x94d049bb133111eb);
-    const auto edge = [&](u64 k) { return mix(corner_value(k ^ x.low), corner_value(k ^ x.high), x.weight); };
-    const auto face = [&](u64 k) { return mix(edge(k ^ y.low), edge(k ^ y.high), y.weight); };
-    return mix(face(fold(key) ^ z.low), face(fold(key) ^ z.high), z.weight) * 0x1p-53;
+f64 value_noise(u64 key, DVec3 point, NoiseCell& last) {
+    const DVec3 lowest{std::floor(point.x), std::floor(point.y), std::floor(point.z)};
+    if (last.lowest != lowest) fill_cell(last, key, lowest);
+    const DVec3 within = point - lowest;
+    std::array<f64, 4> edges;
+    for (usize k = 0; k < 4; ++k) edges[k] = mix(last.corners[k], last.corners[k + 4], ease(within.x));
+    std::array<f64, 2> faces;
+    for (usize k = 0; k < 2; ++k) faces[k] = mix(edges[k], edges[k + 2], ease(within.y));
+    return mix(faces[0], faces[1], ease(within.z)) * 0x1p-53;
 }
 
 } // namespace
@@ -126,13 +132,19 @@ f64 value_noise(u64 key, DVec3 point) {
 f64 terrain::mitchell4(f64 a, f64 b, f64 c, f64 d, f64 x) { return MitchellFilter(x)(a, b, c, d); }
 
 f64 terrain::detail_noise(u64 seed, DVec3 dir, f64 spacing_m, f64 distance_m) {
+    NoiseCells fresh;
+    return detail_noise(seed, dir, spacing_m, distance_m, fresh);
+}
+
+f64 terrain::detail_noise(u64 seed, DVec3 dir, f64 spacing_m, f64 distance_m, NoiseCells& last) {
     // What is no direction at all has no cell in the lattice.
     if (!(length_squared(dir) < 1e20)) return 0.0;
     f64 sum = 0.0;
-    for (const auto& [frequency, amplitude_m, salt, cell_m] : OCTAVES) {
+    for (usize octave = 0; octave < std::size(OCTAVES); ++octave) {
+        const auto& [frequency, amplitude_m, salt, cell_m] = OCTAVES[octave];
         const f64 fade = distance_m > 0.0 ? clamp((cell_m / distance_m - 1.0) / 1.5, 0.0, 1.0) : 1.0;
         if (spacing_m > cell_m || fade <= 0.0) break;
-        sum += (2.0 * value_noise(seed ^ salt, dir * frequency) - 1.0) * amplitude_m * fade;
+        sum += (2.0 * value_noise(seed ^ salt, dir * frequency, last[octave]) - 1.0) * amplitude_m * fade;
     }
     return sum;
 }
@@ -153,13 +165,20 @@ f64 Terrain::sample_grid(DVec3 dir) const {
 }
 
 f64 Terrain::height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) const {
+    NoiseCells fresh;
+    return height_at_lod(dir, lod, spacing_m, distance_m, fresh);
+}
+
+f64 Terrain::height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m, NoiseCells& last) const {
     if (flat) return flat_height_m;
     const GridPoint point = grid_point(dir);
     // Integer work, placed where it fills the wait for the two arc functions.
-    const f64 detail_m = terrain::detail_noise(seed, dir, spacing_m, distance_m);
+    const f64 detail_m = terrain::detail_noise(seed, dir, spacing_m, distance_m, last);
     return sample_grid_uv(lod, point.u, point.v) - datum_m + detail_m;
 }
 
 f64 Terrain::height_at(DVec3 dir) const { return height_at_lod(dir, 0, 0.0, 0.0); }
+
+f64 Terrain::height_at(DVec3 dir, NoiseCells& last) const { return height_at_lod(dir, 0, 0.0, 0.0, last); }
 
 } // namespace vantrel

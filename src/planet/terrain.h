@@ -2,6 +2,7 @@
 
 #include "base/vec.h"
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -22,6 +23,16 @@ struct GridPoint {
     f64 v = 0.0;
 };
 
+// A cell of the detail noise, with the values at its corners.
+struct NoiseCell {
+    DVec3 lowest{INF, INF, INF};
+    std::array<f64, 8> corners{};
+};
+
+// For each octave the cell that was asked about last. Whoever asks for one height after another in the same place keeps
+// them, one set for each ground, and is spared the hashing.
+using NoiseCells = std::array<NoiseCell, 3>;
+
 // The ground of one world. Immutable once built, so threads share it as std::shared_ptr<const Terrain>.
 // A default Terrain is flat at height 0.
 struct Terrain {
@@ -37,8 +48,10 @@ struct Terrain {
 
     // The ground as played, in metres above the sphere. `dir` is a unit vector.
     f64 height_at(DVec3 dir) const;
+    f64 height_at(DVec3 dir, NoiseCells& last) const;
     // The ground for a mesh with vertices `spacing_m` apart, seen from `distance_m` (0: all detail).
     f64 height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) const;
+    f64 height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m, NoiseCells& last) const;
 
     GridPoint grid_point(DVec3 dir) const;
     // The grid alone, without datum and detail noise.
@@ -50,6 +63,7 @@ namespace terrain {
 
 // Hills below the grid's resolution, within 312 m up and down.
 f64 detail_noise(u64 seed, DVec3 dir, f64 spacing_m, f64 distance_m);
+f64 detail_noise(u64 seed, DVec3 dir, f64 spacing_m, f64 distance_m, NoiseCells& last);
 
 // The Mitchell-Netravali filter at the fraction x between b and c.
 f64 mitchell4(f64 a, f64 b, f64 c, f64 d, f64 x);

@@ -45,6 +45,15 @@ TEST(Terrain, IsContinuousAcrossTheSeamAndLevelledAtTheStart) {
     EXPECT_EQ(ground.sample_grid_uv(99, 0.3, 0.6), ground.sample_grid_uv(ground.lods.size(), 0.3, 0.6));
 }
 
+TEST(Terrain, HeightsAreTheSameWithCellsKeptOnTheWay) {
+    const Terrain ground = terrain::from_grid(START, bumpy_grid(64, 32), SEED, {});
+    NoiseCells kept;
+    for (int step = 0; step < 200; ++step) {
+        const DVec3 place = point_beside(START, 37.0 * step, -21.0 * step);
+        EXPECT_EQ(ground.height_at(place, kept), ground.height_at(place)) << step;
+    }
+}
+
 TEST(Terrain, AnswersOnAnyGridAndForAnyDirection) {
     struct Case {
         usize width, height, lods;

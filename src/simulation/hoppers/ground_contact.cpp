@@ -26,13 +26,14 @@ using LegValues = std::array<f64, 6>;
 struct Ground {
     const Terrain& terrain;
     DVec3 centre;
-    f64 centre_height = terrain.height_at(centre);
+    NoiseCells cells{};
+    f64 centre_height = terrain.height_at(centre, cells);
 
-    f64 height(DVec3 direction, f64 metres) const {
-        return terrain.height_at(great_circle_step(centre, direction, angle_of_metres(metres)));
+    f64 height(DVec3 direction, f64 metres) {
+        return terrain.height_at(great_circle_step(centre, direction, angle_of_metres(metres)), cells);
     }
 
-    f64 slope(DVec3 direction) const {
+    f64 slope(DVec3 direction) {
         return (height(direction, FOOT_CIRCLE_M) - height(-direction, FOOT_CIRCLE_M)) / (2 * FOOT_CIRCLE_M);
     }
 
@@ -40,7 +41,7 @@ struct Ground {
 };
 
 // A longer leg stands farther out, on other ground, which changes its length: two rounds settle that.
-LegValues foot_heights(const Ground& ground, const HopperAxes& axes) {
+LegValues foot_heights(Ground& ground, const HopperAxes& axes) {
     LegValues feet{};
     for (usize leg = 0; leg < feet.size(); ++leg) feet[leg] = ground.height(axes.leg_direction(leg), FOOT_CIRCLE_M);
     for (int round = 0; round < 2; ++round) {
@@ -60,7 +61,7 @@ DVec3 hull_tilt(const LegValues& feet, f64 hips, const HopperAxes& axes) {
     return axes.leg_direction(static_cast<usize>(lowest - feet.begin())) * excess;
 }
 
-f64 ramp_drop(const Ground& ground, DVec3 forward, f64 hinge) {
+f64 ramp_drop(Ground& ground, DVec3 forward, f64 hinge) {
     f64 drop = limit_ramp_drop(hinge - ground.centre_height);
     for (int round = 0; round < 2; ++round)
         drop = limit_ramp_drop(hinge - ground.height(forward, ramp_end_m(drop)) + RAMP_DIG_M);
@@ -71,7 +72,7 @@ std::array<f32, 2> as_pair(f64 side, f64 forward) { return {static_cast<f32>(sid
 
 // Returns the tilt: the vector by which the thrust axis differs from the vertical.
 DVec3 stand_on_terrain(Hopper& hopper, const Terrain& terrain) {
-    const Ground ground{terrain, hopper.normal};
+    Ground ground{terrain, hopper.normal};
     const HopperAxes axes = hopper_axes(hopper);
     const LegValues feet = foot_heights(ground, axes);
     const f64 base = ground.hull_base(feet);

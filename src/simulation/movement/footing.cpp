@@ -21,7 +21,7 @@ constexpr f64 BEYOND_ANY_RAMP_M = 40;
 constexpr f32 HIGHEST_STEP_DOWN_M = 0.35f;
 constexpr f32 HIGHEST_FALL_M = 30;
 
-// The ground under each robot is worked out once for each place it stands on.
+// The ground under each robot, worked out once for each place it stands on, and close by.
 class Footholds {
 public:
     static Footholds& of(const Simulation& sim) {
@@ -33,30 +33,39 @@ public:
     }
 
     f64 height(u32 unit, DVec3 position) {
-        auto& [place, metres] = known_[unit];
-        if (place != position) metres = terrain_->height_at(position);
+        auto& [place, metres, cells] = known_[unit];
+        if (place != position) metres = terrain_->height_at(position, cells);
         place = position;
         return metres;
     }
 
+    // Over the first `probe_m` from where the robot stands.
+    f64 slope(u32 unit, DVec3 position, DVec3 direction, f64 probe_m) {
+        const f64 here = height(unit, position);
+        const DVec3 probe = short_step(position, direction, angle_of_metres(probe_m));
+        return (terrain_->height_at(probe, known_[unit].cells) - here) / probe_m;
+    }
+
 private:
+    struct Foothold {
+        DVec3 place;
+        f64 metres = 0;
+        NoiseCells cells;
+    };
+
     std::shared_ptr<const Terrain> terrain_;
-    std::vector<std::pair<DVec3, f64>> known_;
+    std::vector<Foothold> known_;
 };
 
-f64 rise(const Terrain& terrain, DVec3 position, f64 height_here, DVec3 direction, f64 probe_m) {
-    return (terrain.height_at(short_step(position, direction, angle_of_metres(probe_m))) - height_here) / probe_m;
-}
-
-f64 roughness_at(const Terrain& terrain, DVec3 position, f64 height) {
+f64 roughness_at(Footholds& ground, u32 unit, DVec3 position) {
     const auto [east, north] = tangent_basis(position);
-    const DVec2 gradient{rise(terrain, position, height, north, ROUGHNESS_PROBE_M),
-                         rise(terrain, position, height, east, ROUGHNESS_PROBE_M)};
+    const DVec2 gradient{ground.slope(unit, position, north, ROUGHNESS_PROBE_M),
+                         ground.slope(unit, position, east, ROUGHNESS_PROBE_M)};
     return 1 + 0.9 * min(length(gradient), 0.45);
 }
 
-f32 slope_factor(const Terrain& terrain, DVec3 position, f64 height, DVec3 heading) {
-    const f64 slope = clamp(rise(terrain, position, height, heading, SLOPE_PROBE_M), -1.0, 1.0);
+f32 slope_factor(Footholds& ground, u32 unit, DVec3 position, DVec3 heading) {
+    const f64 slope = clamp(ground.slope(unit, position, heading, SLOPE_PROBE_M), -1.0, 1.0);
     return static_cast<f32>(1 - (slope >= 0 ? 0.45 : 0.15) * slope);
 }
 
@@ -91,8 +100,7 @@ void refresh_roughness(Simulation& sim) {
     Footholds& ground = Footholds::of(sim);
     for_each_living_in_parallel(sim, [&](u32 unit) {
         if (due(unit, sim.tick, ROUGHNESS_PERIOD_TICKS))
-            sim.unit_roughness[unit] =
-                roughness_at(*sim.terrain, sim.unit_pos[unit], ground.height(unit, sim.unit_pos[unit]));
+            sim.unit_roughness[unit] = roughness_at(ground, unit, sim.unit_pos[unit]);
     });
 }
 
@@ -101,8 +109,7 @@ void update_slope_factors(Simulation& sim, f32 dt) {
     const f32 easing = min(2.5f * dt, 1.0f);
     for_each_living_in_parallel(sim, [&](u32 unit) {
         if (unit % SLOPE_PERIOD_TICKS == sim.tick % SLOPE_PERIOD_TICKS)
-            sim.unit_slope_factor[unit] = slope_factor(*sim.terrain, sim.unit_pos[unit],
-                                                       ground.height(unit, sim.unit_pos[unit]), sim.unit_heading[unit]);
+            sim.unit_slope_factor[unit] = slope_factor(ground, unit, sim.unit_pos[unit], sim.unit_heading[unit]);
         sim.unit_speed_factor[unit] += easing * (sim.unit_slope_factor[unit] - sim.unit_speed_factor[unit]);
     });
 }

@@ -1,5 +1,6 @@
 #include "models/objects.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <mutex>
@@ -49,10 +50,15 @@ bool set_field(BuildingSpec& spec, std::string_view name, f32 value) {
     return member != nullptr;
 }
 
+void measure(SpecTable& table, BuildingKind kind) {
+    table.models[index_of(kind)] = mesh::measure_kind(table.specs[index_of(kind)]);
+    table.widest_radius = std::ranges::max(table.specs, {}, &BuildingSpec::radius).radius;
+}
+
 SpecTablePtr measure_built_in_table() {
     SpecTable table;
     table.specs = objects::BUILDING_SPECS;
-    for (const BuildingSpec& spec : table.specs) table.models[index_of(spec.kind)] = mesh::measure_kind(spec);
+    for (const BuildingSpec& spec : table.specs) measure(table, spec.kind);
     return std::make_shared<const SpecTable>(std::move(table));
 }
 
@@ -101,7 +107,7 @@ bool set_spec_field(BuildingKind kind, std::string_view name, f32 value) {
     SpecTable next = *edited().table;
     BuildingSpec& changed = next.specs[index_of(kind)];
     if (!is_usable(name, value) || !set_field(changed, name, value)) return false;
-    next.models[index_of(kind)] = mesh::measure_kind(changed);
+    measure(next, kind);
     edited().replace(std::move(next));
     return true;
 }

@@ -71,7 +71,8 @@ namespace objects {
 struct SpecTable {
     std::array<BuildingSpec, BUILDING_KIND_COUNT> specs;
     std::array<KindModel, BUILDING_KIND_COUNT> models;
-    u64 generation = 0; // tells caches derived from a table that they are stale
+    f64 widest_radius = 0; // metres
+    u64 generation = 0;    // tells caches derived from a table that they are stale
 };
 
 using SpecTablePtr = std::shared_ptr<const SpecTable>;

@@ -82,16 +82,13 @@ DVec2 beyond_hoppers(const Simulation& sim, const Port& port, DVec2 place_m) {
 }
 
 bool queue_spot_clear(const Simulation& sim, DVec3 point, DVec3 own_centre) {
-    f64 widest_m = 0;
-    for (usize kind = 0; kind < BUILDING_KIND_COUNT; ++kind)
-        widest_m = max<f64>(widest_m, objects::spec(*sim.specs, static_cast<BuildingKind>(kind)).radius);
     const auto blocks = [&](BuildingIndex index) {
         const Building& building = sim.buildings[index];
         return is_operational(building) && !is_within(building.normal, own_centre, 0.2) &&
                is_within(building.normal, point, objects::spec(*sim.specs, building.kind).radius + SPOT_CLEARANCE_M);
     };
-    return !sim.building_map.first_near(point, widest_m + SPOT_CLEARANCE_M, blocks) && !is_under_hopper(sim, point) &&
-           is_clear_of_rocks(sim, point);
+    return !sim.building_map.first_near(point, sim.specs->widest_radius + SPOT_CLEARANCE_M, blocks) &&
+           !is_under_hopper(sim, point) && is_clear_of_rocks(sim, point);
 }
 
 void lay_out_queues(Simulation& sim) {

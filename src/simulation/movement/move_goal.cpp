@@ -12,7 +12,6 @@ namespace {
 
 // A zone this small exempts exactly the footprint that is centred on it.
 constexpr f64 OWN_FOOTPRINT_M = 0.2;
-constexpr f64 LARGEST_HALL_M = 60;
 constexpr f64 DECK_REACH_M = 33.5;
 constexpr f64 PORT_APPROACH_MARGIN_M = 6;
 
@@ -47,9 +46,11 @@ bool in_hall(const Simulation& sim, const Building& building, DVec3 position) {
            std::abs(dot(offset, forward)) <= half_depth;
 }
 
+// A hall lies within its building's radius.
 std::optional<MoveGoal> hall_goal(const Simulation& sim, DVec3 position) {
-    const BuildingIndex hall = sim.building_map.first_near(
-        position, LARGEST_HALL_M, [&](BuildingIndex index) { return in_hall(sim, sim.buildings[index], position); });
+    const BuildingIndex hall =
+        sim.building_map.first_near(position, sim.specs->widest_radius,
+                                    [&](BuildingIndex index) { return in_hall(sim, sim.buildings[index], position); });
     if (!hall) return std::nullopt;
     return MoveGoal{sim.buildings[hall].normal, objects::spec(*sim.specs, sim.buildings[hall].kind).radius + 2};
 }

@@ -2,6 +2,7 @@
 
 #include "simulation/world/building.h"
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -16,9 +17,12 @@ public:
     template <class Test>
     BuildingIndex first_near(DVec3 point, f64 reach_m, const Test& passes) const {
         BuildingIndex first;
-        for (const Entry& entry : strip(point, reach_m))
-            if (is_within(entry.place, point, reach_m) && (!first || entry.index < first) && passes(entry.index))
-                first = entry.index;
+        const f64 east = dot(point, east_axis_);
+        const f64 reach = angle_of_metres(reach_m);
+        auto entry = std::ranges::lower_bound(entries_, east - reach, {}, &Entry::east);
+        for (; entry != entries_.end() && entry->east <= east + reach; ++entry)
+            if (is_within(entry->place, point, reach_m) && (!first || entry->index < first) && passes(entry->index))
+                first = entry->index;
         return first;
     }
 
@@ -28,8 +32,6 @@ private:
         DVec3 place;
         BuildingIndex index;
     };
-
-    std::span<const Entry> strip(DVec3 point, f64 reach_m) const;
 
     DVec3 east_axis_{1, 0, 0};
     std::vector<Entry> entries_;

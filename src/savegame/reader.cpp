@@ -48,7 +48,7 @@ bool has_heap_of_robots(const SaveGame& save) {
     }
     if (on_foot.empty()) return false;
     ContactGrid grid;
-    grid.rebuild(places[on_foot.front()], on_foot, places);
+    grid.rebuild(places[on_foot.front()], on_foot, places, on_foot.size());
     return std::ranges::any_of(on_foot, [&](u32 unit) { return grid.count_at(places[unit]) > MOST_ROBOTS_ON_A_SPOT; });
 }
 

@@ -14,8 +14,9 @@ class ContactGrid {
 public:
     static constexpr f64 REACH_M = 2.6;
 
-    // Any `centre` is correct; one among the robots keeps the projection from crowding them.
-    void rebuild(DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions);
+    // Any `centre` is correct; one among the robots keeps the projection from crowding them. In a part of a crowd those
+    // near a point are met in the same order as in the whole, if both are sorted into cells for as many robots.
+    void rebuild(DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions, usize cells_for);
 
     // Neighbours in space are mostly neighbours in this list.
     std::span<const u32> robots() const { return buckets_.robots(); }

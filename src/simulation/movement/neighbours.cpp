@@ -22,6 +22,10 @@ void list_actors(const Simulation& sim, std::vector<u32>& actors) {
     list_robots(sim, actors, [&](u32 unit) { return acts_in_world(sim, unit); });
 }
 
+DVec3 centre_of(const Neighbourhood& nearby, const Robots& robots) {
+    return nearby.actors.empty() ? UNSET_PLACE : robots.unit_pos[nearby.actors.front()];
+}
+
 const SpatialGrid* nearest_grid_holding(const Neighbourhood& nearby, DVec3 point) {
     const SpatialGrid* best = nullptr;
     for (const SpatialGrid& grid : nearby.cluster_grids) {
@@ -44,13 +48,13 @@ void refresh_grids(Simulation& sim) {
 Neighbourhood& refresh_contacts(const Simulation& sim) {
     Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
     list_actors(sim, nearby.actors);
-    resort_contacts(nearby, sim.unit_pos);
+    sort_contacts(sim, nearby.actors, nearby.contacts);
     return nearby;
 }
 
-void resort_contacts(Neighbourhood& nearby, std::span<const DVec3> positions) {
-    const DVec3 centre = nearby.actors.empty() ? UNSET_PLACE : positions[nearby.actors.front()];
-    nearby.contacts.rebuild(centre, nearby.actors, positions);
+void sort_contacts(const Simulation& sim, std::span<const u32> robots, ContactGrid& contacts) {
+    const Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    contacts.rebuild(centre_of(nearby, sim), robots, sim.unit_pos, nearby.actors.size());
 }
 
 bool collect_from_grids(const Simulation& sim, DVec3 point, std::vector<u32>& out) {

@@ -35,8 +35,8 @@ namespace simulation {
 // Brings `actors` and `contacts` up to date with where the robots stand now.
 Neighbourhood& refresh_contacts(const Simulation& sim);
 
-// The same when robots have moved, but none has come or gone.
-void resort_contacts(Neighbourhood& nearby, std::span<const DVec3> positions);
+// Sorts some of the actors by where they stand now, as `refresh_contacts` sorts them all.
+void sort_contacts(const Simulation& sim, std::span<const u32> robots, ContactGrid& contacts);
 
 // The robots that began the tick in the 3 x 3 cells around `point`.
 void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out);

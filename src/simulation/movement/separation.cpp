@@ -39,8 +39,10 @@ struct SeparationScratch {
     std::vector<Body> bodies;
     std::vector<Bearer> bearers;
     std::vector<PassTotals> totals; // one for each chunk
-    std::vector<u8> overlapped;     // for each robot, in the last pass
-    std::vector<u8> is_stirred;     // for each place: this pass can move it
+    std::vector<u8> overlapped;     // for each robot, in any pass of this tick
+    std::vector<u8> is_stirred;     // for each robot
+    std::vector<u32> stirred;       // those who can be pushed in the next pass
+    ContactGrid contacts;           // of those
 };
 
 Body body_of(const Simulation& sim, u32 unit) {
@@ -124,19 +126,23 @@ void separate(Simulation& sim, const ContactGrid& contacts, SeparationScratch& c
     ++totals.moved;
 }
 
-// After the first pass only those who overlapped, and whoever stands near them now, can be pushed.
+// After the first pass only those who have overlapped, and whoever stands near them now, can be pushed. Nobody else has
+// moved, so the first pass's contacts still find them.
 // Where that is a good part of all, looking for them costs more than it saves.
-void list_stirred(const ContactGrid& contacts, SeparationScratch& scratch) {
-    const std::span<const u32> sorted = contacts.robots();
-    const bool few = 4 * static_cast<usize>(std::ranges::count(scratch.overlapped, 1)) < sorted.size();
-    scratch.is_stirred.assign(sorted.size(), !few);
-    for (usize place = 0; few && place < sorted.size(); ++place) {
-        if (!scratch.overlapped[sorted[place]]) continue;
-        contacts.around(scratch.bodies[place].position, [&](Buckets::Stretch stretch) {
-            for (u32 other = stretch.begin; other < stretch.end; ++other) scratch.is_stirred[other] = true;
+void list_stirred(const Simulation& sim, const Neighbourhood& nearby, SeparationScratch& scratch) {
+    const usize overlapped = static_cast<usize>(std::ranges::count(scratch.overlapped, 1));
+    if (4 * overlapped >= nearby.actors.size()) {
+        scratch.stirred = nearby.actors;
+        return;
+    }
+    scratch.is_stirred = scratch.overlapped;
+    for (const u32 unit : nearby.actors) {
+        if (!scratch.overlapped[unit]) continue;
+        nearby.contacts.around(sim.unit_pos[unit], [&](Buckets::Stretch stretch) {
+            for (u32 k = stretch.begin; k < stretch.end; ++k) scratch.is_stirred[nearby.contacts.robots()[k]] = true;
         });
     }
-    std::ranges::fill(scratch.overlapped, u8{0});
+    list_robots(sim, scratch.stirred, [&](u32 unit) { return scratch.is_stirred[unit]; });
 }
 
 // Everyone reads the copied bodies and moves only itself, so the order of the robots plays no part.
@@ -151,15 +157,12 @@ bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScrat
         }
     });
 
-    list_stirred(contacts, scratch);
-
     // The densest part of a crowd costs many times the rest, so a crowd is cut finely.
     const usize chunk = robots_per_chunk(sim, sorted.size(), 256);
     scratch.totals.assign(sorted.size() / chunk + 1, {});
     parallel_for(sorted.size(), chunk, [&](usize begin, usize end) {
         PassTotals totals;
-        for (usize k = begin; k < end; ++k)
-            if (scratch.is_stirred[k]) separate(sim, contacts, scratch, k, totals);
+        for (usize k = begin; k < end; ++k) separate(sim, contacts, scratch, k, totals);
         scratch.totals[begin / chunk] = totals;
     });
 
@@ -176,10 +179,14 @@ bool separate_once(Simulation& sim, const ContactGrid& contacts, SeparationScrat
 
 void separate_robots(Simulation& sim) {
     SeparationScratch& scratch = sim.scratch.get<SeparationScratch>();
-    scratch.overlapped.assign(unit_count(sim), true);
-    Neighbourhood& nearby = refresh_contacts(sim);
-    for (i32 pass = 1; separate_once(sim, nearby.contacts, scratch) && pass < PASSES; ++pass)
-        resort_contacts(nearby, sim.unit_pos);
+    scratch.overlapped.assign(unit_count(sim), false);
+    const Neighbourhood& nearby = refresh_contacts(sim);
+    bool anyone_moved = separate_once(sim, nearby.contacts, scratch);
+    for (i32 pass = 2; anyone_moved && pass <= PASSES; ++pass) {
+        list_stirred(sim, nearby, scratch);
+        sort_contacts(sim, scratch.stirred, scratch.contacts);
+        anyone_moved = separate_once(sim, scratch.contacts, scratch);
+    }
 }
 
 } // namespace vantrel::simulation

@@ -83,7 +83,7 @@ bool follow_attack_order(Simulation& sim, u32 unit, Stride stride, const TurnLim
 }
 
 bool fire_at_will(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn) {
-    if (!sim.at_war) return false;
+    if (!sim.at_war || !enemy_may_be_in_range(sim, unit)) return false;
     const std::optional<Enemy> enemy = grid_nearest_enemy(sim, unit, WATCH);
     if (!enemy || enemy->chord_squared > FIRE_RANGE_SQ) return false;
     sim.unit_auto_target[unit] = enemy->unit;
@@ -119,7 +119,9 @@ bool find_way_to_target(Simulation& sim, u32 unit) {
     return !sim.unit_waypoints[unit].empty();
 }
 
-bool may_fire_at_will(const Simulation& sim, u32 unit) { return sim.at_war && grid_may_hold_enemy(sim, unit, WATCH); }
+bool may_fire_at_will(const Simulation& sim, u32 unit) {
+    return sim.at_war && enemy_may_be_in_range(sim, unit) && grid_may_hold_enemy(sim, unit, WATCH);
+}
 
 bool may_hunt(const Simulation& sim, u32 unit) {
     return is_hunter(sim, unit) && (sim.unit_auto_target[unit] || grid_may_hold_enemy(sim, unit, HUNT));

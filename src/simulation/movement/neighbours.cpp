@@ -83,6 +83,20 @@ void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out) {
     }
 }
 
+void refresh_presence(const Simulation& sim) {
+    Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    for (PresenceMap& side : nearby.presence) side.clear(centre_of(nearby, sim));
+    for (const u32 unit : nearby.actors) nearby.presence[sim.unit_side[unit]].mark(sim.unit_pos[unit]);
+}
+
+bool enemy_may_be_in_range(const Simulation& sim, u32 unit) {
+    // Nobody moves farther than that in one tick.
+    constexpr f64 HEADWAY_M = 5;
+    static_assert(square(angle_of_metres(PresenceMap::REACH_M - HEADWAY_M)) > FIRE_RANGE_SQ);
+    const PresenceMap& enemies = sim.scratch.get<Neighbourhood>().presence[1 - sim.unit_side[unit]];
+    return enemies.may_be_near(sim.unit_pos[unit]);
+}
+
 std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search) {
     Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
     const DVec3 position = sim.unit_pos[unit];

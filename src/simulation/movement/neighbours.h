@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "simulation/movement/contact_grid.h"
+#include "simulation/movement/presence_map.h"
 #include "simulation/movement/spatial_grid.h"
 
 namespace vantrel {
@@ -16,6 +17,7 @@ struct Neighbourhood {
     ClusterScratch clusters;
     std::vector<SpatialGrid> cluster_grids;
     ContactGrid contacts;
+    std::array<PresenceMap, 2> presence; // of each side, in war
     std::optional<u64> collect_warned_at;
     std::optional<u64> enemy_warned_at;
 };
@@ -45,6 +47,12 @@ void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out);
 // `sort_grids`.
 bool collect_from_grids(const Simulation& sim, DVec3 point, std::vector<u32>& out);
 void sort_grids(const Simulation& sim);
+
+// Notes where the actors of both sides stand before the robot loop.
+void refresh_presence(const Simulation& sim);
+
+// False when in this tick no enemy can come within `FIRE_RANGE_SQ`: most robots never need a search.
+bool enemy_may_be_in_range(const Simulation& sim, u32 unit);
 
 // For the robot loop: distances are to where `unit` sees the others.
 std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySearch search);

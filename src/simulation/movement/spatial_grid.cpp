@@ -43,8 +43,10 @@ void drop_smallest_clusters(std::vector<UnitCluster>& clusters, usize most) {
 
 void lay_over_cluster(SpatialGrid& grid, DVec3 centre, std::span<const u32> robots, std::span<const DVec3> positions) {
     const f64 reach_sq = cluster_chord_sq();
+    const f64 widest_sq = square(angle_of_metres(CLUSTER_RADIUS_M - GRID_BORDER_M + 1)); // no grid is laid wider
     f64 spread_sq = 0;
     for (const u32 robot : robots) {
+        if (spread_sq > widest_sq) break;
         const f64 chord_sq = chord_squared(positions[robot], centre);
         if (chord_sq > spread_sq && chord_sq < reach_sq) spread_sq = chord_sq;
     }

@@ -94,6 +94,7 @@ void run_robot_loop(Simulation& sim, f32 dt) {
     LoopScratch& loop = sim.scratch.get<LoopScratch>();
     loop.progress.assign(unit_count(sim), {});
     const ContactGrid& contacts = refresh_contacts(sim).contacts;
+    if (sim.at_war) refresh_presence(sim);
     const TurnLimit turning(min(TURN_RATE * dt, 1.0));
     const auto with = [&](Access access) { return TurnRules{dt, turning, contacts, loop.progress, access}; };
 

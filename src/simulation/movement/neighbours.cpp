@@ -26,9 +26,9 @@ DVec3 centre_of(const Neighbourhood& nearby, const Robots& robots) {
     return nearby.actors.empty() ? UNSET_PLACE : robots.unit_pos[nearby.actors.front()];
 }
 
-const SpatialGrid* nearest_grid_holding(const Neighbourhood& nearby, DVec3 point) {
-    const SpatialGrid* best = nullptr;
-    for (const SpatialGrid& grid : nearby.cluster_grids) {
+SpatialGrid* nearest_grid_holding(Neighbourhood& nearby, DVec3 point) {
+    SpatialGrid* best = nullptr;
+    for (SpatialGrid& grid : nearby.cluster_grids) {
         if (!grid.square().cell_of(point)) continue;
         if (!best ||
             chord_squared(point, grid.square().plane.centre) < chord_squared(point, best->square().plane.centre))
@@ -42,7 +42,9 @@ const SpatialGrid* nearest_grid_holding(const Neighbourhood& nearby, DVec3 point
 void refresh_grids(Simulation& sim) {
     Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
     list_actors(sim, nearby.actors);
-    refresh_cluster_grids(nearby.cluster_grids, nearby.clusters, nearby.actors, sim.unit_pos, sim.unit_side);
+    nearby.crowd.clear();
+    for (const u32 unit : nearby.actors) nearby.crowd.push_back({sim.unit_pos[unit], unit, sim.unit_side[unit]});
+    refresh_cluster_grids(nearby.cluster_grids, nearby.clusters, nearby.crowd);
 }
 
 Neighbourhood& refresh_contacts(const Simulation& sim) {
@@ -58,9 +60,9 @@ void sort_contacts(const Simulation& sim, std::span<const u32> robots, ContactGr
 }
 
 bool collect_from_grids(const Simulation& sim, DVec3 point, std::vector<u32>& out) {
-    const Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
+    Neighbourhood& nearby = sim.scratch.get<Neighbourhood>();
     out.clear();
-    if (const SpatialGrid* grid = nearest_grid_holding(nearby, point))
+    if (SpatialGrid* grid = nearest_grid_holding(nearby, point))
         grid->query_cells(*grid->square().cell_of(point), 1, out);
     else if (nearby.actors.size() < TOO_MANY_TO_SCAN)
         out = nearby.actors;
@@ -70,7 +72,7 @@ bool collect_from_grids(const Simulation& sim, DVec3 point, std::vector<u32>& ou
 }
 
 void sort_grids(const Simulation& sim) {
-    for (const SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) grid.sort_everyone();
+    for (SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) grid.sort_everyone();
 }
 
 void grid_collect(const Simulation& sim, DVec3 point, std::vector<u32>& out) {
@@ -107,7 +109,7 @@ std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySe
     };
 
     bool in_a_grid = false;
-    for (const SpatialGrid& grid : nearby.cluster_grids) {
+    for (SpatialGrid& grid : nearby.cluster_grids) {
         const std::optional<GridCell> cell = grid.square().cell_of(position);
         if (!cell) continue;
         in_a_grid = true;
@@ -133,7 +135,7 @@ std::optional<Enemy> grid_nearest_enemy(const Simulation& sim, u32 unit, EnemySe
 bool grid_may_hold_enemy(const Simulation& sim, u32 unit, EnemySearch search) {
     bool in_a_grid = false;
     bool met = false;
-    for (const SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) {
+    for (SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) {
         const std::optional<GridCell> cell = grid.square().cell_of(sim.unit_pos[unit]);
         if (!cell) continue;
         in_a_grid = true;
@@ -146,7 +148,7 @@ bool grid_may_hold_enemy(const Simulation& sim, u32 unit, EnemySearch search) {
 }
 
 void sort_grids_by_side(const Simulation& sim) {
-    for (const SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) grid.sort_sides();
+    for (SpatialGrid& grid : sim.scratch.get<Neighbourhood>().cluster_grids) grid.sort_sides();
 }
 
 } // namespace vantrel::simulation

@@ -13,7 +13,8 @@ struct Simulation;
 
 // Who is near whom. Lives in the world's scratch and is rebuilt before its first use in every tick.
 struct Neighbourhood {
-    std::vector<u32> actors; // the robots that act in the world, ascending
+    std::vector<u32> actors;     // the robots that act in the world, ascending
+    std::vector<Standing> crowd; // those of the beginning of the tick
     ClusterScratch clusters;
     std::vector<SpatialGrid> cluster_grids;
     ContactGrid contacts;

@@ -5,27 +5,35 @@
 #include <vector>
 
 #include "simulation/navigation/buckets.h"
+#include "vocabulary/indices.h"
 
 namespace vantrel {
+
+// A robot as it stood when the tick began.
+struct Standing {
+    DVec3 position;
+    u32 robot = 0;
+    Side side = 0;
+};
 
 // Where the robots of one cluster stood when the tick began.
 class SpatialGrid {
 public:
     void reset(DVec3 centre, f64 half_extent_m, f64 cell_size_m);
 
-    // Sorts in those of `robots` (ascending) that stand inside the grid.
-    void rebuild(std::span<const u32> robots, std::span<const DVec3> positions, std::span<const u8> sides);
+    // Holds those of the crowd who stand inside the grid. They are sorted in at the first query, because most grids
+    // have none in a tick; the crowd must last until then.
+    void fill(std::span<const Standing> crowd) { not_placed_ = crowd; }
 
     const SquareGrid& square() const { return square_; }
-    usize robot_count() const { return everyone_.placed.size(); }
 
     // Appends the robots within `reach` cells of `cell`, row by row.
-    void query_cells(GridCell cell, i32 reach, std::vector<u32>& out) const;
+    void query_cells(GridCell cell, i32 reach, std::vector<u32>& out);
 
     // Visits the enemies of `side` in the same order while `visit` returns true. The side's own robots are not looked
     // at.
     template <class Visit>
-    void query_enemies(u8 side, GridCell cell, i32 reach, const Visit& visit) const {
+    void query_enemies(Side side, GridCell cell, i32 reach, const Visit& visit) {
         const Buckets& enemies = sorted(by_side_[side == 0 ? 1 : 0]);
         for (i32 row = cell.row - reach; row <= cell.row + reach; ++row) {
             for (const u32 robot : enemies.robots(enemies.stretch(row, cell.column - reach, cell.column + reach))) {
@@ -35,22 +43,23 @@ public:
     }
 
     // Threads may share the queries of what is sorted already.
-    void sort_everyone() const { sorted(everyone_); }
-    void sort_sides() const {
-        for (const Layer& side : by_side_) sorted(side);
+    void sort_everyone() { sorted(everyone_); }
+    void sort_sides() {
+        for (Layer& side : by_side_) sorted(side);
     }
 
 private:
-    // Sorted at the first query: in peace most ticks have none.
     struct Layer {
         std::vector<PlacedRobot> placed;
-        mutable Buckets buckets;
-        mutable bool is_sorted = false;
+        Buckets buckets;
+        bool is_sorted = false;
     };
 
-    const Buckets& sorted(const Layer& layer) const;
+    void place(std::span<const Standing> crowd);
+    const Buckets& sorted(Layer& layer);
 
     SquareGrid square_;
+    std::span<const Standing> not_placed_;
     Layer everyone_;
     std::array<Layer, 2> by_side_;
 };
@@ -63,13 +72,12 @@ struct UnitCluster {
 
 struct ClusterScratch {
     std::vector<UnitCluster> clusters;
-    std::vector<u32> uncovered;
+    std::vector<Standing> uncovered;
 };
 
 constexpr usize MOST_CLUSTER_GRIDS = 8;
 
-// Groups `robots` into clusters of 6 km and lays a filled grid over each of the most populous.
-void refresh_cluster_grids(std::vector<SpatialGrid>& grids, ClusterScratch& scratch, std::span<const u32> robots,
-                           std::span<const DVec3> positions, std::span<const u8> sides);
+// Groups the crowd, by ascending index, into clusters of 6 km and lays a filled grid over each of the most populous.
+void refresh_cluster_grids(std::vector<SpatialGrid>& grids, ClusterScratch& scratch, std::span<const Standing> crowd);
 
 } // namespace vantrel

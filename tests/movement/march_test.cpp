@@ -62,6 +62,14 @@ TEST_F(March, NobodyIsLeftBehindAtARock) {
     }
 }
 
+// The flow field of a march this long is too coarse for the streets of a colony.
+TEST_F(March, AStragglerFindsItsWayOutOfAColony) {
+    set_obstacles({rock(-30, -30, 11), rock(-30, 30, 11), rock(30, -30, 11), rock(30, 30, 11)});
+    const RobotIndex straggler = add_robot(-13, -7), leader = add_robot(-147, -181);
+    order_move(sim, at(-1176, -4000), std::array{straggler, leader});
+    EXPECT_TRUE(test::run_until(sim, 200 * TICKS_PER_SECOND, [&] { return place(straggler).y < -500; }));
+}
+
 TEST_F(March, ALoneRobotWalksFiveMetresASecondAndStopsAtItsGoal) {
     const RobotIndex unit = add_robot(0, 0);
     order_move(sim, at(0, 100), {&unit, 1});

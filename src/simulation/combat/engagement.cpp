@@ -44,7 +44,7 @@ void engage(Simulation& sim, u32 unit, DVec3 target, bool within_range, f32& dam
     const DVec3 position = sim.unit_pos[unit];
     if (!within_range) {
         sim.unit_state[unit] = UnitState::Walking;
-        // The enemy walks too. The way round what lies between still holds until it has gone as far as it is away.
+        // The enemy walks too. The way around what lies between holds until it has gone as far as it is away.
         const f64 away_m = metres_between(position, target);
         step_unit_toward(sim, unit, next_waypoint(sim, unit, target, away_m).value_or(target), stride);
         return;
@@ -107,16 +107,13 @@ bool has_attack_order(const Simulation& sim, u32 unit) {
     return sim.unit_attack_target[unit] || sim.unit_attack_building[unit];
 }
 
-bool find_way_to_target(Simulation& sim, u32 unit) {
+void find_way_to_target(Simulation& sim, u32 unit) {
     const RobotIndex robot = sim.unit_attack_target[unit];
     const BuildingIndex building = sim.unit_attack_building[unit];
     if (is_enemy_of(sim, unit, robot))
         plan_unit_path(sim, unit, sim.unit_pos[robot], sim.counters);
     else if (is_enemy_of(sim, unit, building))
         plan_unit_path(sim, unit, sim.buildings[building].normal, sim.counters);
-    else
-        return false;
-    return !sim.unit_waypoints[unit].empty();
 }
 
 bool may_fire_at_will(const Simulation& sim, u32 unit) {

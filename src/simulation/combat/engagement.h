@@ -16,8 +16,8 @@ bool fire_at_will(Simulation& sim, u32 unit, Stride stride, const TurnLimit& tur
 // Chases a nearby enemy until that one is dead.
 bool hunt(Simulation& sim, u32 unit, Stride stride, const TurnLimit& turn);
 
-// Gives an attacker that is held up a path around what lies before its target. False when there is none.
-bool find_way_to_target(Simulation& sim, u32 unit);
+// Gives an attacker that is held up a path around what lies before its target.
+void find_way_to_target(Simulation& sim, u32 unit);
 
 // Whether each of the three could find a target. Threads may ask side by side.
 bool has_attack_order(const Simulation& sim, u32 unit);

@@ -23,7 +23,6 @@ constexpr f32 FREE_GAP_M = 2.2f;
 constexpr f64 ROCK_AT_GOAL_SIGHT_M = 15;
 constexpr f64 LEAST_HEADWAY = angle_of_metres(0.05);
 constexpr f64 ALMOST_THERE = angle_of_metres(10);
-constexpr f64 SAME_GOAL_M = 2;
 constexpr u16 MOST_STALL_TICKS = 45;
 constexpr u32 SIDE_STEP_AFTER_TICKS = 90;
 constexpr u32 REPLAN_PERIOD_TICKS = 180;
@@ -126,12 +125,12 @@ void walk_to_work(Simulation& sim, u32 unit, Stride stride) {
     if (stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
     const DVec3 position = sim.unit_pos[unit];
     const DVec3 goal = sim.unit_goal[unit];
-    std::optional<DVec3> corner = next_waypoint(sim, unit, goal, SAME_GOAL_M);
+    std::optional<DVec3> corner = next_waypoint(sim, unit, goal);
 
     const u32 held_up_ticks = saturating_sub(sim.stuck_ticks[unit], SIDE_STEP_AFTER_TICKS);
     if (!corner && held_up_ticks > 0 && held_up_ticks % REPLAN_PERIOD_TICKS == 0) {
         plan_unit_path(sim, unit, goal, stride.counters);
-        corner = next_waypoint(sim, unit, goal, SAME_GOAL_M);
+        corner = next_waypoint(sim, unit, goal);
     }
     if (corner) return step_unit_toward(sim, unit, *corner, stride);
     if (held_up_ticks == 0) return step_unit_toward(sim, unit, goal, stride);
@@ -149,6 +148,20 @@ std::optional<DVec3> follow_route(Simulation& sim, u32 unit) {
     return short_step(carrot, cross(carrot, ahead), sim.unit_path_lateral[unit]);
 }
 
+void rejoin_route(Simulation& sim, u32 unit) {
+    const std::optional<DVec3> carrot = follow_route(sim, unit);
+    const bool astray = carrot && chord(sim.unit_pos[unit], *carrot) > 2 * CARROT_AHEAD;
+    if (!astray && !presses_on_obstacle(sim, unit, 0.5)) return;
+
+    const MoveGroup* group = guiding_group(sim, unit);
+    const DVec3 aim = carrot ? walk_polyline(group->path, sim.unit_path_progress[unit] + 5 * CARROT_AHEAD).position
+                             : sim.unit_goal[unit];
+    plan_unit_path(sim, unit, aim, sim.counters);
+    // With the way clear it goes straight there. The group's flow would only turn it back at the next corner.
+    if (sim.unit_waypoints[unit].empty()) sim.unit_waypoints[unit] = {aim};
+    sim.unit_path_goal[unit] = sim.unit_goal[unit];
+}
+
 void walk_under_order(Simulation& sim, u32 unit, std::optional<DVec3> carrot, Stride stride) {
     const f32 pace = pace_behind_mates(sim, unit);
     if (pace == 0) {
@@ -157,6 +170,9 @@ void walk_under_order(Simulation& sim, u32 unit, std::optional<DVec3> carrot, St
         return;
     }
     if (!carrot && stalls(sim, unit)) return end_move(sim, unit, StopReason::Stalled);
+
+    if (const std::optional<DVec3> corner = next_waypoint(sim, unit, sim.unit_goal[unit]))
+        return step_unit_toward(sim, unit, *corner, stride * pace);
 
     const MoveGroup* group = guiding_group(sim, unit);
     const bool flows = group && needs_flow(sim, unit, carrot, stride.counters);

@@ -11,6 +11,10 @@ bool arrive_or_set_out(Simulation& sim, u32 unit);
 // A worker walks straight; held up, it steps around what is in its way, and now and then plans a path.
 void walk_to_work(Simulation& sim, u32 unit, Stride stride);
 
+// Gives a marching robot that has lost the group's route, or is held by an obstacle, a path to a point farther along
+// it; on the last stretch, to its goal.
+void rejoin_route(Simulation& sim, u32 unit);
+
 // A point a little ahead on the group's route, in the robot's own lane. None on the last stretch.
 std::optional<DVec3> follow_route(Simulation& sim, u32 unit);
 

@@ -42,8 +42,11 @@ void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal, TickCounters& counter
 
 std::optional<DVec3> next_waypoint(Simulation& sim, u32 unit, DVec3 goal, f64 drift_m) {
     std::vector<DVec3>& waypoints = sim.unit_waypoints[unit];
-    if (!waypoints.empty() && farther_than(sim.unit_path_goal[unit], goal, drift_m)) waypoints.clear();
-    if (!waypoints.empty() && is_within(waypoints.back(), sim.unit_pos[unit], WAYPOINT_REACHED_M)) waypoints.pop_back();
+    if (waypoints.empty()) return std::nullopt;
+    if (farther_than(sim.unit_path_goal[unit], goal, drift_m))
+        waypoints.clear();
+    else if (is_within(waypoints.back(), sim.unit_pos[unit], WAYPOINT_REACHED_M))
+        waypoints.pop_back();
     return waypoints.empty() ? std::nullopt : std::optional(waypoints.back());
 }
 

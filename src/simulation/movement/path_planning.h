@@ -15,9 +15,9 @@ namespace simulation {
 // Gives the robot waypoints around whatever blocks its straight way to `goal`; none when nothing does.
 void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal, TickCounters& counters);
 
-// The first corner still ahead of the robot on its planned path. A path to a place farther than `drift_m` from `goal`
-// is dropped.
-std::optional<DVec3> next_waypoint(Simulation& sim, u32 unit, DVec3 goal, f64 drift_m);
+// The first corner still ahead of the robot on its planned path. A path is dropped once its goal and the robot's lie
+// farther apart than `drift_m`.
+std::optional<DVec3> next_waypoint(Simulation& sim, u32 unit, DVec3 goal, f64 drift_m = 2);
 
 // The world's obstacles and the rocks around `centre`; small rocks only within their own, shorter reach.
 std::vector<Obstacle> obstacles_around(const Simulation& sim, DVec3 centre, f64 reach_m, f64 small_rock_reach_m);

@@ -5,6 +5,7 @@
 #include "simulation/combat/engagement.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/movement/detour.h"
+#include "simulation/movement/goal_walk.h"
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr u64 WINDOW_TICKS = 150;
 constexpr u8 MOST_DETOURS = 3;
+constexpr u8 MOST_VAIN_WINDOWS = 6;
 constexpr f64 HEADWAY_M = 3;
 constexpr f64 ON_THE_WAY_M = 30; // from its goal
 constexpr f32 DETOUR_AFTER_S = 5;
@@ -69,8 +71,18 @@ bool may_detour(const Simulation& sim, u32 unit) {
     return !on_detour(sim, unit) && !sim.unit_avatar[unit] && !is_busy_in_place(sim, unit);
 }
 
+// A path around what holds the robot up. Workers plan theirs as they walk.
+bool find_way(Simulation& sim, u32 unit) {
+    if (!sim.unit_waypoints[unit].empty() || has_job(sim, unit)) return false;
+    if (has_attack_order(sim, unit))
+        find_way_to_target(sim, unit);
+    else if (sim.has_move[unit])
+        rejoin_route(sim, unit);
+    return !sim.unit_waypoints[unit].empty();
+}
+
 void break_free(Simulation& sim, u32 unit) {
-    if (sim.unit_waypoints[unit].empty() && find_way_to_target(sim, unit))
+    if (find_way(sim, unit))
         reset_headway(sim, unit);
     else
         unstick(sim, unit);
@@ -143,8 +155,18 @@ bool walks_on_the_spot(Window window, bool at_port) {
            (window.path > 6 * leniency && window.displacement < 1.5f);
 }
 
+// Circles can be too wide for `walks_on_the_spot`.
+bool may_go_in_circles(Simulation& sim, u32 unit, Window window) {
+    u8& vain = sim.vain_windows[unit];
+    vain = window.path > 15 && window.headway < 1 ? vain + 1 : 0;
+    if (vain < MOST_VAIN_WINDOWS) return false;
+    vain = 0;
+    return true;
+}
+
 void judge_window(Simulation& sim, u32 unit) {
     const Window window = close_window(sim, unit);
+    if (may_go_in_circles(sim, unit, window)) find_way(sim, unit);
     if (window.headway > 5 && window.headway != INF_F) sim.unstick_tries[unit] = 0;
     if (!walks_on_the_spot(window, bool{sim.endpoint[unit]})) return;
     if (sim.config.stuckdbg) print_jitter(sim, unit, window);
@@ -241,10 +263,10 @@ void watch_and_label(Simulation& sim, u32 unit, f32 dt) {
 // happen in the robots' order.
 bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
     if (sim.config.stuckdbg || sim.config.jamdbg) return true;
-    const bool attacks = has_attack_order(sim, unit);
-    return (window_is_over(sim, unit) && (sim.unit_workshop_slot[unit] || attacks)) ||
+    const bool may_plan = !has_job(sim, unit) && (sim.has_move[unit] || has_attack_order(sim, unit));
+    return (window_is_over(sim, unit) && (sim.unit_workshop_slot[unit] || may_plan)) ||
            static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt >
-               (attacks ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);
+               (may_plan ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);
 }
 
 } // namespace

@@ -180,9 +180,10 @@ struct RobotStuck {
     PerRobot<u64> window_start;
     PerRobot<f32> best_goal_dist{NO_DISTANCE};
     PerRobot<DVec3> window_goal{UNSET_PLACE};
+    PerRobot<u8> vain_windows; // in a row that it walked through without coming closer to that goal
 
     VANTREL_FIELDS(stuck_anchor, stuck_ticks, detour_dir, detour_until, detour_anchor, unstick_tries, window_anchor,
-                   window_path, window_start, best_goal_dist, window_goal)
+                   window_path, window_start, best_goal_dist, window_goal, vain_windows)
 };
 
 struct RobotAvatar {

@@ -42,7 +42,17 @@ BuildingIndex best_source(const Simulation& sim, Side side, Substance substance)
     return best;
 }
 
-void ask(const Simulation& sim, Side side, const Need& need, BuildingIndex target,
+// By substance.
+using Sources = std::array<BuildingIndex, static_cast<usize>(Substance::Water) + 1>;
+
+Sources best_sources(const Simulation& sim, Side side) {
+    Sources sources;
+    for (usize substance = 1; substance < sources.size(); ++substance)
+        sources[substance] = best_source(sim, side, static_cast<Substance>(substance));
+    return sources;
+}
+
+void ask(const Simulation& sim, const Sources& sources, const Need& need, BuildingIndex target,
          std::vector<SubstanceRequest>& requests) {
     const f32 capacity = min(max(objects::spec(*sim.specs, need.kind).capacity, need.least_capacity),
                              substance_capacity(*sim.specs, need.kind));
@@ -50,7 +60,7 @@ void ask(const Simulation& sim, Side side, const Need& need, BuildingIndex targe
         if (substance == Substance::None) continue;
         const f32 level = sim.buildings[target].stores[route_of(substance).input];
         if (level >= ASKS_BELOW_SHARE * capacity) continue;
-        const BuildingIndex source = best_source(sim, side, substance);
+        const BuildingIndex source = sources[static_cast<usize>(substance)];
         if (source != NO_INDEX) requests.push_back({target, source, substance, level / capacity});
     }
 }
@@ -189,12 +199,13 @@ f32 substance_at(const Simulation& sim, Side side, BuildingIndex source, Substan
 
 void list_substance_requests(const Simulation& sim, Side side, std::vector<SubstanceRequest>& requests) {
     const SideDerived& lists = sim.sides[side].derived;
+    const Sources sources = best_sources(sim, side);
     requests.clear();
     for (const Need& need : NEEDS) {
+        if (need.needs_no_sabatier && has_sabatier(sim, side)) continue;
         const bool of_fuel_plant = need.kind == BuildingKind::FuelPlant;
         for (const BuildingIndex target : of_fuel_plant ? lists.fuel_plant_buildings : lists.isru_buildings)
-            if (is_kind(sim, target, need.kind) && !(need.needs_no_sabatier && has_sabatier(sim, side)))
-                ask(sim, side, need, target, requests);
+            if (is_kind(sim, target, need.kind)) ask(sim, sources, need, target, requests);
     }
 }
 

@@ -149,11 +149,12 @@ std::optional<DVec3> follow_route(Simulation& sim, u32 unit) {
 }
 
 void rejoin_route(Simulation& sim, u32 unit) {
+    const MoveGroup* group = guiding_group(sim, unit);
+    if (!group) return;
     const std::optional<DVec3> carrot = follow_route(sim, unit);
     const bool astray = carrot && chord(sim.unit_pos[unit], *carrot) > 2 * CARROT_AHEAD;
     if (!astray && !presses_on_obstacle(sim, unit, 0.5)) return;
 
-    const MoveGroup* group = guiding_group(sim, unit);
     const DVec3 aim = carrot ? walk_polyline(group->path, sim.unit_path_progress[unit] + 5 * CARROT_AHEAD).position
                              : sim.unit_goal[unit];
     plan_unit_path(sim, unit, aim, sim.counters);

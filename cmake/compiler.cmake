@@ -20,6 +20,10 @@ add_compile_options(-march=x86-64-v2 -ffp-contract=off -fno-math-errno)
 add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wno-missing-field-initializers)
 # g++ 12 reports overlapping copies in plain std::string concatenation.
 add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
+if(MINGW)
+    # The library's own semaphores lose wake-ups there, and then a thread that was told to stop never ends.
+    add_compile_definitions(_GLIBCXX_USE_POSIX_SEMAPHORE=1)
+endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1 -D_GLIBCXX_ASSERTIONS")
 

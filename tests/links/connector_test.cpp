@@ -13,7 +13,9 @@
 #include <asio/write.hpp>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <random>
+#include <thread>
 
 namespace vantrel::links {
 namespace {
@@ -43,6 +45,18 @@ private:
     asio::ip::tcp::socket socket_{io_};
     std::string received_;
 };
+
+TEST(Mailbox, AThreadThatWaitsForATurnEndsWhenItIsTold) {
+    for (int round = 0; round < 1000; ++round) {
+        Mailbox mailbox(Mailbox::Oldest);
+        std::atomic<bool> begun = false;
+        const std::jthread link([&](const std::stop_token& stop) {
+            begun = true;
+            EXPECT_FALSE(mailbox.next_turn(stop));
+        });
+        while (!begun) std::this_thread::yield();
+    }
+}
 
 bool contains(std::string_view text, std::string_view piece) { return text.find(piece) != text.npos; }
 

@@ -5,6 +5,7 @@
 #include "scene/scene_options.h"
 #include "scene/shown_building.h"
 #include "scene/sky/sky_params.h"
+#include "ui/ui_layout.h"
 
 namespace vantrel {
 
@@ -40,6 +41,7 @@ struct FrameInput {
     std::span<const PlacedBody> bodies; // near the camera, for the heights of their decks
     ViewMode mode = ViewMode::Orbit;    // the stand shows the things without the planet and the sky
     bool bars = true, bubbles = true;
+    const UiLayout* layout = nullptr; // captions keep clear of it
 };
 
 // What every renderer is given.

@@ -86,14 +86,15 @@ void draw_steps(const Renderers& renderers, gpu::Pass& pass, u8 wanted) {
     }
 }
 
-SceneBlock scene_block(const View& view, const sky::SkyParams& sky, const OrbitCamera& camera, f32 time_s) {
+SceneBlock scene_block(const View& view, const sky::SkyParams& sky, const OrbitCamera& camera, f32 time_s,
+                       Side own_side = 0) {
     return {view_proj(view),
             with_w(sky.sun.direction, time_s),
             with_w(sky.vertical, f32(camera.altitude_m)),
             with_w(to_f32(view.right), f32(view.tan_half_x)),
             with_w(to_f32(view.up), f32(view.tan_half_y)),
             with_w(to_f32(view.forward), sky.atmosphere),
-            with_w(to_f32(view.eye), 0)};
+            with_w(to_f32(view.eye), own_side)};
 }
 
 // Last before drawing, since a picture to keep is drawn once more at another render scale.
@@ -160,7 +161,7 @@ void Scene::update(const FrameInput& input, RobotPoses& robots, const gpu::GpuCo
         sky::sky_params(input.camera, input.mars_time_s, input.start_longitude, renderers_->switches.moon_scale),
         robots,
         robots.hoppers};
-    block_ = scene_block(view, frame.sky, input.camera, input.time_s);
+    block_ = scene_block(view, frame.sky, input.camera, input.time_s, input.overlay_side.value_or(0));
     for (const UpdateStep& step : UPDATES) {
         timed(profile_, step.label, [&] { step.update(*renderers_, frame); });
         if (step.details) std::ranges::copy(step.details(*renderers_), std::back_inserter(profile_));

@@ -14,6 +14,7 @@ layout(std140, binding = 0) uniform SceneBlock {
     vec3 view_forward;
     float atmosphere;  // 1 up to 20 km, 0 from 80 km
     vec3 eye;          // from the planet's centre; too coarse for anything but directions
+    float own_side;    // the player's
     vec2 viewport;     // pixels of the window
     float coarseness;  // how many of those one pixel of the world's picture is wide
 } scene;

@@ -6,6 +6,7 @@ void MenuBatch::begin(u32 width, u32 height) {
     instances.clear();
     layout.rects.clear();
     layout.shields.clear();
+    layout.flags.clear();
     texts.clear();
     translator.trim();
     layout.viewport = {f32(max(width, 1u)), f32(max(height, 1u))};

@@ -20,6 +20,14 @@ bool UiLayout::is_shielded(Vec2 ndc) const {
         shields, [p](const UiHitRect& r) { return p.x >= r.x0 && p.x <= r.x1 && p.y >= r.y0 && p.y <= r.y1; });
 }
 
+bool UiLayout::covers(Vec2 low, Vec2 high) const {
+    const auto meets = [&](const UiHitRect& r) {
+        return low.x < r.x1 && low.y < r.y1 && high.x > r.x0 && high.y > r.y0;
+    };
+    return std::ranges::any_of(rects, meets) || std::ranges::any_of(shields, meets) ||
+           std::ranges::any_of(flags, meets);
+}
+
 const UiHitRect* UiLayout::find(UiButton button) const {
     const auto found = std::ranges::find(rects, button, &UiHitRect::button);
     return found == rects.end() ? nullptr : &*found;

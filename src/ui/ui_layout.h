@@ -18,6 +18,8 @@ struct UiLayout {
     // The first element that holds the point, edges included; UiButton::None where there is none.
     UiButton hit_test(Vec2 ndc) const;
     bool is_shielded(Vec2 ndc) const;
+    // Whether any of it lies over this part of the picture, in pixels.
+    bool covers(Vec2 low, Vec2 high) const;
     // Null for an element that is not on screen.
     const UiHitRect* find(UiButton button) const;
 
@@ -28,6 +30,7 @@ struct UiLayout {
     std::vector<UiHitRect> rects;
     Vec2 viewport{1, 1};
     std::vector<UiHitRect> shields; // panels: no buttons, but a press on them does not reach the world
+    std::vector<UiHitRect> flags;   // a press goes through them
 };
 
 // Normalised screen points run from -1 to 1, y upwards.

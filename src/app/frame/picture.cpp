@@ -28,7 +28,8 @@ void update_picture(App& app) {
                            .bodies = world.bodies,
                            .mode = app.view.mode,
                            .bars = !app.ui.bars_hidden,
-                           .bubbles = !app.ui.bubbles_hidden && app.view.mode != ViewMode::Intro};
+                           .bubbles = !app.ui.bubbles_hidden && app.view.mode != ViewMode::Intro,
+                           .layout = &app.menu.layout};
     app.display->scene.set_shapes(app.stand->shapes, stand_layers(*app.stand));
     app.display->scene.update(input, world.motion.poses, app.display->gpu);
 }

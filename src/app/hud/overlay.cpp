@@ -17,8 +17,7 @@ namespace {
 using namespace menu;
 
 constexpr f32 LEAST_RING_PX = 20;
-// Between these altitudes the flags of the headquarters fade in: lower down the buildings speak for themselves.
-constexpr f64 FLAGS_FROM_M = 280, FLAGS_FULL_M = 360;
+constexpr f64 FLAGS_FROM_M = 300; // lower down the buildings speak for themselves
 
 // Finds places of the ground in the picture.
 struct Projector {
@@ -67,13 +66,12 @@ std::optional<SelectionRing> selection_ring(const World& world, const Projector&
 }
 
 void add_hq_markers(const World& world, const Projector& eye, Side side, std::vector<HqMarker>& markers) {
-    const f32 opacity = f32(min((eye.camera.altitude_m - FLAGS_FROM_M) / (FLAGS_FULL_M - FLAGS_FROM_M), 1.0));
-    if (opacity <= 0) return;
+    if (eye.camera.altitude_m < FLAGS_FROM_M) return;
     const auto add = [&](DVec3 place, f64 height_m, bool is_robot) {
         const f64 radius_m = is_robot ? 1 : objects::spec(*world.specs, BuildingKind::MainBase).radius;
         if (const auto pixel = eye.in_picture(place, height_m))
-            markers.push_back({*pixel - Vec2{0, eye.radius_px(place, height_m, radius_m)}, side == world.local_side,
-                               is_robot, opacity});
+            markers.push_back(
+                {*pixel - Vec2{0, eye.radius_px(place, height_m, radius_m)}, side == world.local_side, is_robot});
     };
     bool has_hq = false;
     for (const ShownBuilding& building : world.buildings.list) {

@@ -100,8 +100,9 @@ void BubbleRenderer::ask_for(const Frame& frame, f32 robot_scale, u32 unit, bool
     const Vec2 half_size = (Vec2{f32(widths_[line_of(frame, activity)]), menu::GLYPH_HEIGHT} / 2 + PADDING) * zoom;
     const Vec2 corner{std::round(point->pixel.x - half_size.x), std::round(point->pixel.y - TAIL * zoom)};
     if (corner.x < 0 || corner.x + 2 * half_size.x > frame.viewport.x || corner.y < 2 * half_size.y) return;
-    requests_.push_back({urgency, is_new, unit, activity, corner + Vec2{half_size.x, -half_size.y}, half_size, opacity,
-                         point->depth_m - size_m});
+    const Vec2 centre = corner + Vec2{half_size.x, -half_size.y};
+    if (frame.layout && frame.layout->covers(centre - half_size, centre + half_size)) return;
+    requests_.push_back({urgency, is_new, unit, activity, centre, half_size, opacity, point->depth_m - size_m});
 }
 
 void BubbleRenderer::draw(gpu::Pass& pass) const {

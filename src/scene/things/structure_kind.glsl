@@ -22,7 +22,7 @@ float sky_cover(float kind, vec3 at) {
 }
 
 vec3 plan_colour(float plan, float side) {
-    if (plan == PLAN_SITE) return side_colour(side) + vec3(0.02, 0.2 - 0.1 * side, 0.02);
+    if (plan == PLAN_SITE) return side_colour(side) + vec3(0.02, is_opponent(side) ? 0.1 : 0.2, 0.02);
     return plan == PLAN_ALLOWED ? vec3(0.15, 1.0, 0.35) : vec3(1.0, 0.06, 0.04);
 }
 

@@ -4,12 +4,15 @@
 #include "scene/noise.glsl"
 #include "scene/shadows/shadows.glsl"
 
-vec3 side_colour(float side) { return side < 0.5 ? vec3(0.015, 0.33, 1.0) : vec3(1.0, 0.035, 0.025); }
+// Whichever side the player has, its own colour is blue, as in the interface.
+bool is_opponent(float side) { return abs(side - scene.own_side) > 0.5; }
 
-// The models are lit in cyan; the second side gets those lights in its own colour.
+vec3 side_colour(float side) { return is_opponent(side) ? vec3(1.0, 0.035, 0.025) : vec3(0.015, 0.33, 1.0); }
+
+// The models are lit in cyan; the opponent gets those lights in its own colour.
 vec3 side_light(vec3 colour, float side) {
     bool cyan = colour.b > 1.6 * colour.r && colour.b > 0.5;
-    return cyan && side > 0.5 ? vec3(1.0, 0.05, 0.03) * colour.b : colour;
+    return cyan && is_opponent(side) ? vec3(1.0, 0.05, 0.03) * colour.b : colour;
 }
 
 vec2 turned(vec2 v, float angle) { return v * cos(angle) + vec2(-v.y, v.x) * sin(angle); }

@@ -56,7 +56,8 @@ void draw_flag(Canvas& canvas, Vec2 place, const Text& text, const Rgba& colour)
     const Label label = canvas.label(text);
     const f32 width = label.width(px) + 8 * px, height = 13 * px;
     const Rect flag = snapped({place.x - width / 2, place.y - 2 * tip - height, width, height});
-    canvas.fill(flag, faded(PLATE, colour.a));
+    canvas.batch.layout.flags.push_back({flag.x, flag.y, flag.right(), flag.bottom() + tip, {}});
+    canvas.fill(flag, PLATE);
     draw_border(canvas, flag, 1, deep(colour));
     for (f32 line = 0; line < tip; ++line)
         canvas.fill({std::round(place.x) - tip + line, flag.bottom() + line, 2 * (tip - line), 1}, deep(colour));
@@ -73,7 +74,7 @@ void draw_marks(Canvas& canvas, const GroundMarks& marks, f32 time_s) {
     for (const Vec2 place : marks.unpowered) draw_power_warning(canvas, place, time_s);
     for (const HqMarker& hq : marks.headquarters)
         draw_flag(canvas, hq.place, hq.is_robot ? "ВАНТРЕЛА" : short_name(canvas, objects::BUILDING_SPECS[0]),
-                  faded(hq.own ? OWN : ENEMY, hq.opacity));
+                  hq.own ? OWN : ENEMY);
     for (const RouteLabel& route : marks.routes) draw_flag(canvas, route.place, clock_text(route.seconds), WORKING);
 }
 

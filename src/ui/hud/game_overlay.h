@@ -24,7 +24,6 @@ struct SelectionRing {
 struct HqMarker {
     Vec2 place;
     bool own = true, is_robot = false;
-    f32 opacity = 1;
 };
 
 struct RouteLabel {

@@ -247,7 +247,7 @@ InfoPanel deposit_panel(const Deposit& deposit) {
     constexpr Words KINDS[] = {{"Залежь реголита", "Рассыпчатый марсианский грунт — базовый ресурс колонии.", "РЕГОЛИТ",
                                 REGOLITH, Pictogram::Regolith},
                                {"Рудная жила", "Жила металлической руды — концентрированный источник металла.",
-                                "МЕТАЛЛ", METAL, Pictogram::Metal},
+                                "РЕГОЛИТ", REGOLITH, Pictogram::Regolith}, // it becomes metal in a workshop
                                {"Ледяная залежь", "Подповерхностный водяной лёд — источник воды для колонии.", "ВОДА",
                                 WATER, Pictogram::Fluid}};
     const Words& words = KINDS[usize(deposit.kind)];

@@ -76,7 +76,7 @@ void write(Level level, std::string_view target, fmt::string_view format, fmt::f
 void write_plain(fmt::string_view format, fmt::format_args arguments) {
     std::string line = fmt::vformat(format, arguments);
     if (capture) return capture->lines.push_back(std::move(line));
-    std::fputs((line + '\n').c_str(), stderr);
+    fmt::print(stderr, "{}\n", line);
     std::fflush(stderr); // Windows holds it back when it goes to a file
 }
 

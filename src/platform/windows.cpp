@@ -6,6 +6,7 @@
 #include <windows.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <mmsystem.h>
 #include <shellapi.h>
 
@@ -41,10 +42,13 @@ void prepare_process() {
     // A stream that goes to a file or a pipe stays there.
     const bool has_output = GetFileType(GetStdHandle(STD_OUTPUT_HANDLE)) != FILE_TYPE_UNKNOWN;
     const bool has_errors = GetFileType(GetStdHandle(STD_ERROR_HANDLE)) != FILE_TYPE_UNKNOWN;
-    if ((has_output && has_errors) || !AttachConsole(ATTACH_PARENT_PROCESS)) return;
-    SetConsoleOutputCP(CP_UTF8);
-    if (!has_output) std::freopen("CONOUT$", "w", stdout);
-    if (!has_errors) std::freopen("CONOUT$", "w", stderr);
+    if (!(has_output && has_errors) && AttachConsole(ATTACH_PARENT_PROCESS)) {
+        if (!has_output) std::freopen("CONOUT$", "w", stdout);
+        if (!has_errors) std::freopen("CONOUT$", "w", stderr);
+    }
+    // The console is shared with whoever was there before.
+    static const UINT found = GetConsoleOutputCP();
+    if (SetConsoleOutputCP(CP_UTF8)) std::atexit([] { SetConsoleOutputCP(found); });
 }
 
 std::vector<std::string> arguments(int, char**) {
@@ -109,9 +113,9 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
     return failure;
 }
 
-// Looked up by name: older systems lack it.
 void allow_many_sockets() {} // Windows sets no such limit
 
+// Looked up by name: older systems lack it.
 void name_this_thread(const char* name) {
     using Describe = HRESULT(WINAPI*)(HANDLE, PCWSTR);
     const auto address =

@@ -104,6 +104,13 @@ TEST_F(Crew, AnAttackOrderGivenOnTheRampIsKept) {
     EXPECT_TRUE(run_until(sim, 900, [&] { return !is_alive(sim, enemy); }));
 }
 
+TEST_F(Crew, AHopperIsTowedOffABuildingThatHoldsItsCrewBack) {
+    add_building(sim, BuildingKind::RoboFactory, at(86, 0));
+    strand_hopper(80);
+    add_robots(sim, 5, at(120, 30));
+    EXPECT_TRUE(run_until(sim, 6000, [&] { return hopper().state == HopperState::Ready; }));
+}
+
 TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     strand_hopper(80);
     add_robots(sim, 4, at(120, 30));

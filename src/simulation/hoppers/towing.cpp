@@ -18,7 +18,8 @@ constexpr f64 PAD_SEARCH_M = 800;
 constexpr f64 RECRUIT_REACH_M = 900;
 constexpr f64 CREW_RING_M = 7;
 constexpr f64 CREW_SPACING_RAD = 0.55;
-constexpr f64 IN_PLACE_M = 10;
+// From the hopper. A building beneath it can keep a robot off its place behind it.
+constexpr f64 AT_HAND_M = 25;
 constexpr f64 TOW_SPEED_M_S = 1;
 constexpr f64 ON_PAD_M = 14;
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
@@ -60,7 +61,7 @@ const std::vector<RobotIndex>& muster_crew(Simulation& sim, HopperIndex hopper) 
     return scratch.crew;
 }
 
-// Sends the crew to an arc behind the hopper, and counts those who are there.
+// Sends the crew to an arc behind the hopper, and counts those who are near enough to push.
 usize place_crew(Simulation& sim, const std::vector<RobotIndex>& crew, DVec3 hopper, DVec3 pad) {
     const DVec3 behind = -tangent_toward(hopper, pad);
     usize ready = 0;
@@ -69,7 +70,7 @@ usize place_crew(Simulation& sim, const std::vector<RobotIndex>& crew, DVec3 hop
         const DVec3 place = normalize(hopper + turned_about(hopper, behind, angle) * angle_of_metres(CREW_RING_M));
         sim.unit_goal[crew[member]] = place;
         sim.has_move[crew[member]] = 1;
-        if (metres_between(sim.unit_pos[crew[member]], place) < IN_PLACE_M) ++ready;
+        ready += is_within(sim.unit_pos[crew[member]], hopper, AT_HAND_M);
     }
     return ready;
 }

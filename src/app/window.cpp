@@ -29,6 +29,12 @@ u32 flags_of(WindowMode mode) {
     return SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | hidden | full;
 }
 
+#ifdef _WIN32
+constexpr bool PROGRAM_HAS_ICON = true; // with a picture for each size, of which SDL gives the window the right ones
+#else
+constexpr bool PROGRAM_HAS_ICON = false;
+#endif
+
 void set_icon(SDL_Window* window) {
     auto icon = image::decode_rgba(texture::embedded_asset("window_icon_64.png").value_or(std::span<const u8>{}));
     if (!icon) return log::warn("qorv", "иконка окна не читается: {}", to_string(icon.error()));
@@ -62,7 +68,7 @@ Result<std::unique_ptr<Window>> Window::open(WindowMode mode) {
     result->context_ = SDL_GL_CreateContext(result->window_);
     if (!result->context_) return Error{"the graphics driver does not offer OpenGL 4.5", SDL_GetError()};
     if (const Status device = gpu::open_device(SDL_GL_GetProcAddress); !device) return device.error();
-    set_icon(result->window_);
+    if (!PROGRAM_HAS_ICON) set_icon(result->window_);
     return result;
 }
 

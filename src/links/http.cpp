@@ -112,6 +112,7 @@ Result<Answer> ask_once(const Request& request, Clock::time_point deadline, cons
     set(CURLOPT_HTTPHEADER, headers.get());
     set(CURLOPT_PROXY, proxy_for(request.url).c_str());
     set(CURLOPT_TIMEOUT_MS, std::max(static_cast<long>(left.count()), 1L));
+    set(CURLOPT_BUFFERSIZE, 512 * 1024L); // a large file takes fewer turns
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for a name to be resolved
     set(CURLOPT_ERRORBUFFER, &failure[0]);

@@ -188,6 +188,7 @@ public:
         server.Get("/circle", [](const Request&, Response& r) { r.set_redirect("/circle"); });
         server.Get("/has-key",
                    [](const Request& q, Response& r) { r.body = q.has_header("Authorization") ? "yes" : "no"; });
+        server.set_write_timeout(std::chrono::minutes(2)); // on a busy machine the game may read slowly
         thread_ = std::jthread([&server] { server.listen_after_bind(); });
         while (port > 0 && !server.is_running()) std::this_thread::yield();
     }

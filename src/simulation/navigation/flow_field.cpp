@@ -22,10 +22,6 @@ constexpr usize MOST_TRACE_STEPS = 256;
 // The order settles ties: east, west, north, south, then the diagonals.
 constexpr std::array<GridCell, 8> NEIGHBOURS{{{0, 1}, {0, -1}, {1, 0}, {-1, 0}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}}};
 
-GridCell moved(GridCell cell, GridCell by, i32 times = 1) {
-    return {cell.row + by.row * times, cell.column + by.column * times};
-}
-
 f64 step_length(GridCell step) { return std::sqrt(static_cast<f64>(step.row * step.row + step.column * step.column)); }
 
 f64 square_distance_m(const TangentPlane& plane, DVec3 position) {
@@ -62,25 +58,44 @@ struct Ground {
     u32 cost = UNREACHED;
 };
 
-void block(const SquareGrid& grid, GridCell cell, std::vector<Ground>& ground) {
-    ground[grid.index_of(cell)].blocked = true;
-    for (usize direction = 0; direction < NEIGHBOURS.size(); ++direction) {
-        for (i32 steps = 1; steps <= WALL_SIGHT_CELLS; ++steps) {
-            const GridCell seer = moved(cell, NEIGHBOURS[direction], steps);
-            if (grid.holds(seer)) ground[grid.index_of(seer)].walls |= static_cast<u8>(1U << direction);
-        }
+// The grid's cells inside a blocked border that no step and no look from within leaves, so neither needs a check.
+struct Board {
+    i32 stride;
+    std::vector<Ground> cells;
+    std::array<i32, NEIGHBOURS.size()> steps{}; // from a cell's index to those of its neighbours
+
+    explicit Board(i32 cells_per_side)
+        : stride(cells_per_side + 2 * WALL_SIGHT_CELLS), cells(static_cast<usize>(stride * stride), {.blocked = true}) {
+        for (i32 row = 0; row < cells_per_side; ++row)
+            std::fill_n(cells.begin() + index_of({row, 0}), cells_per_side, Ground{});
+        for (usize direction = 0; direction < steps.size(); ++direction)
+            steps[direction] = NEIGHBOURS[direction].row * stride + NEIGHBOURS[direction].column;
     }
+
+    i32 index_of(GridCell cell) const {
+        return (cell.row + WALL_SIGHT_CELLS) * stride + cell.column + WALL_SIGHT_CELLS;
+    }
+    Ground& at(i32 index) { return cells[static_cast<usize>(index)]; }
+    const Ground& at(i32 index) const { return cells[static_cast<usize>(index)]; }
+};
+
+void block(Board& board, i32 cell) {
+    board.at(cell).blocked = true;
+    for (usize direction = 0; direction < NEIGHBOURS.size(); ++direction)
+        for (i32 steps = 1; steps <= WALL_SIGHT_CELLS; ++steps)
+            board.at(cell + steps * board.steps[direction]).walls |= static_cast<u8>(1U << direction);
 }
 
-void mark_obstacle(const SquareGrid& grid, const Obstacle& obstacle, f64 pad, std::vector<Ground>& ground) {
+void mark_obstacle(const SquareGrid& grid, const Obstacle& obstacle, f64 pad, Board& board) {
     const f64 reach = obstacle.radius + pad + 0.5 * grid.cell_size / PLANET_RADIUS_M;
     const f64 box_m = reach * PLANET_RADIUS_M + 1;
     const DVec2 centre = grid.plane.coordinates(obstacle.centre);
     for (i32 row = grid.line_of(centre.y - box_m); row <= grid.line_of(centre.y + box_m); ++row) {
         for (i32 column = grid.line_of(centre.x - box_m); column <= grid.line_of(centre.x + box_m); ++column) {
             const GridCell cell{row, column};
-            if (ground[grid.index_of(cell)].blocked) continue;
-            if (chord_squared(grid.centre_of(cell), obstacle.centre) < reach * reach) block(grid, cell, ground);
+            if (board.at(board.index_of(cell)).blocked) continue;
+            if (chord_squared(grid.centre_of(cell), obstacle.centre) < reach * reach)
+                block(board, board.index_of(cell));
         }
     }
 }
@@ -100,26 +115,25 @@ auto step_costs(f64 cell_size) {
 
 // Dijkstra without a heap: no step costs less than one band, so the cells of the cheapest band are final in any
 // order. Costs cannot overflow: the dearest step into each of all cells stays below 2^31.
-void spread_costs(const SquareGrid& grid, GridCell goal, std::vector<Ground>& ground) {
-    const auto costs = step_costs(grid.cell_size);
+void spread_costs(f64 cell_size, i32 goal, Board& board) {
+    const auto costs = step_costs(cell_size);
     const u32 band_width = costs[0][0];
-    std::array<std::vector<GridCell>, 16> bands; // a ring, longer than the dearest step
+    std::array<std::vector<i32>, 16> bands; // a ring, longer than the dearest step
     usize waiting = 0;
-    const auto reach = [&](GridCell cell, u32 cost) {
-        ground[grid.index_of(cell)].cost = cost;
+    const auto reach = [&](i32 cell, u32 cost) {
+        board.at(cell).cost = cost;
         bands[cost / band_width % bands.size()].push_back(cell);
         ++waiting;
     };
 
     reach(goal, 0);
     for (usize band = 0; waiting > 0; ++band) {
-        std::vector<GridCell>& cells = bands[band % bands.size()];
-        for (const GridCell cell : cells) {
-            const u32 cost = ground[grid.index_of(cell)].cost;
+        std::vector<i32>& cells = bands[band % bands.size()];
+        for (const i32 cell : cells) {
+            const u32 cost = board.at(cell).cost;
             for (usize direction = 0; direction < NEIGHBOURS.size(); ++direction) {
-                const GridCell next = moved(cell, NEIGHBOURS[direction]);
-                if (!grid.holds(next)) continue;
-                const Ground& there = ground[grid.index_of(next)];
+                const i32 next = cell + board.steps[direction];
+                const Ground& there = board.at(next);
                 const u32 next_cost = cost + costs[direction][static_cast<usize>(std::popcount(there.walls))];
                 if (!there.blocked && next_cost < there.cost) reach(next, next_cost);
             }
@@ -130,13 +144,13 @@ void spread_costs(const SquareGrid& grid, GridCell goal, std::vector<Ground>& gr
 }
 
 // A blocked cell beside a free one gets a direction too: walkers cut corners, and must not be sent back for it.
-u8 cheapest_direction(const SquareGrid& grid, GridCell cell, const std::vector<Ground>& ground) {
-    u32 best_cost = ground[grid.index_of(cell)].cost;
+u8 cheapest_direction(const Board& board, i32 cell) {
+    u32 best_cost = board.at(cell).cost;
     u8 best = FlowField::NO_DIRECTION;
     for (u8 direction = 0; direction < NEIGHBOURS.size(); ++direction) {
-        const GridCell next = moved(cell, NEIGHBOURS[direction]);
-        if (!grid.holds(next) || ground[grid.index_of(next)].cost >= best_cost) continue;
-        best_cost = ground[grid.index_of(next)].cost;
+        const u32 cost = board.at(cell + board.steps[direction]).cost;
+        if (cost >= best_cost) continue;
+        best_cost = cost;
         best = direction;
     }
     return best;
@@ -146,8 +160,8 @@ std::optional<GridCell> nearest_cell(const SquareGrid& grid, GridCell around, co
     for (i32 ring = 1; ring <= RESCUE_RINGS; ++ring) {
         for (i32 row = -ring; row <= ring; ++row) {
             for (i32 column = -ring; column <= ring; column += std::abs(row) == ring ? 1 : 2 * ring) {
-                const GridCell cell = moved(around, {row, column});
-                if (grid.holds(cell) && is_wanted(grid.index_of(cell))) return cell;
+                const GridCell cell{around.row + row, around.column + column};
+                if (grid.holds(cell) && is_wanted(cell)) return cell;
             }
         }
     }
@@ -156,10 +170,10 @@ std::optional<GridCell> nearest_cell(const SquareGrid& grid, GridCell around, co
 
 // None for a goal inside an obstacle. One that is merely close to it is reached by way of the nearest free cell.
 std::optional<GridCell> cell_leading_to(DVec3 goal, const SquareGrid& grid, std::span<const Obstacle> obstacles,
-                                        const std::vector<Ground>& ground) {
+                                        const Board& board) {
     const std::optional<GridCell> cell = grid.cell_of(goal);
-    const auto is_free = [&](usize index) { return !ground[index].blocked; };
-    if (!cell || is_free(grid.index_of(*cell))) return cell;
+    const auto is_free = [&](GridCell place) { return !board.at(board.index_of(place)).blocked; };
+    if (!cell || is_free(*cell)) return cell;
     const auto holds_goal = [&](const Obstacle& obstacle) {
         return chord_squared(obstacle.centre, goal) < square(obstacle.radius);
     };
@@ -173,19 +187,17 @@ std::optional<FlowField> FlowField::build(DVec3 goal, DVec3 start, std::span<con
     const std::optional<SquareGrid> grid = lay_grid(goal, start, obstacles, margin_m);
     if (!grid) return std::nullopt;
 
-    std::vector<Ground> ground(grid->cell_count());
-    for (const Obstacle& obstacle : obstacles) mark_obstacle(*grid, obstacle, pad, ground);
-    const std::optional<GridCell> last_cell = cell_leading_to(goal, *grid, obstacles, ground);
+    Board board(grid->cells_per_side);
+    for (const Obstacle& obstacle : obstacles) mark_obstacle(*grid, obstacle, pad, board);
+    const std::optional<GridCell> last_cell = cell_leading_to(goal, *grid, obstacles, board);
     if (!last_cell) return std::nullopt;
-    spread_costs(*grid, *last_cell, ground);
+    spread_costs(grid->cell_size, board.index_of(*last_cell), board);
 
     FlowField field{*grid, goal, {}};
-    field.dirs.reserve(ground.size());
-    for (i32 row = 0; row < grid->cells_per_side; ++row) {
-        for (i32 column = 0; column < grid->cells_per_side; ++column) {
-            field.dirs.push_back(cheapest_direction(*grid, {row, column}, ground));
-        }
-    }
+    field.dirs.reserve(grid->cell_count());
+    for (i32 row = 0; row < grid->cells_per_side; ++row)
+        for (i32 column = 0; column < grid->cells_per_side; ++column)
+            field.dirs.push_back(cheapest_direction(board, board.index_of({row, column})));
     return field;
 }
 
@@ -199,7 +211,7 @@ std::optional<DVec3> FlowField::direction_at(DVec3 position) const {
             grid.plane.axis_u * static_cast<f64>(step.column) + grid.plane.axis_v * static_cast<f64>(step.row);
         return normalize_or(reject(flow, position), flow);
     }
-    const auto flows = [&](usize index) { return dirs[index] != NO_DIRECTION; };
+    const auto flows = [&](GridCell place) { return dirs[grid.index_of(place)] != NO_DIRECTION; };
     const std::optional<GridCell> rescue = nearest_cell(grid, *cell, flows);
     if (!rescue) return std::nullopt;
     return tangent_toward(position, grid.centre_of(*rescue));

@@ -55,7 +55,9 @@ void lay_out_settings(App& app) {
 
 void lay_out_notice(App& app) {
     if (app.notice.left_s <= 0) return;
-    show(app, menu::BannerView{app.notice.text, app.notice.good ? menu::Tone::Positive : menu::Tone::Alert});
+    show(app, menu::BannerView{.text = app.notice.text,
+                               .tone = app.notice.good ? menu::Tone::Positive : menu::Tone::Alert,
+                               .in_menu = true});
 }
 
 void show_loading_screen(App& app, f32 progress) {

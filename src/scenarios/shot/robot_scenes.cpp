@@ -53,8 +53,7 @@ void play_test_march(Stage& stage) {
 }
 
 void look_at_legs(Stage& stage) {
-    if (const auto middle = middle_of(stage.sim, player_robots(stage.sim)))
-        stage.camera.focus = point_beside(*middle, 0, 10);
+    if (const auto middle = middle_of(stage.sim, player_robots(stage.sim))) stage.camera.focus = *middle;
     stage.hover_by_default_at(7);
 }
 

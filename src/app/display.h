@@ -4,6 +4,8 @@
 #include "scene/overlays/menu_renderer.h"
 #include "scene/scene.h"
 
+#include <future>
+
 namespace vantrel {
 
 // The window and all that lives on its GPU.
@@ -14,6 +16,7 @@ struct Display {
     gpu::GpuContext gpu;
     Scene scene;
     MenuRenderer menu;
+    std::future<void> picture_in_passing; // being written
 };
 
 } // namespace vantrel

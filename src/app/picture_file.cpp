@@ -56,12 +56,16 @@ RgbaImage read_picture(const gpu::Texture& texture) {
     return picture;
 }
 
-Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path) {
-    const auto bytes = encode(read_picture(texture), text::ascii_lower(files::to_utf8(path.extension())));
+Status write_picture(RgbaImage picture, const std::filesystem::path& path) {
+    const auto bytes = encode(std::move(picture), text::ascii_lower(files::to_utf8(path.extension())));
     if (!bytes) return bytes.error();
     const Status written = files::write(path, *bytes);
     if (written) log::info("qorv", "Saved screenshot to {}", files::to_utf8(path));
     return written;
+}
+
+Status read_texture_rgba(const gpu::Texture& texture, const std::filesystem::path& path) {
+    return write_picture(read_picture(texture), path);
 }
 
 } // namespace vantrel

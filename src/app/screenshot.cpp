@@ -46,6 +46,14 @@ Status write_at_full_size(App& app, const std::filesystem::path& path) {
     return written;
 }
 
+void write_in_passing(Display& display, const std::filesystem::path& path) {
+    display.picture_in_passing =
+        std::async(std::launch::async, [picture = read_picture(display.gpu.frame.colour), path]() mutable {
+            if (const Status written = write_picture(std::move(picture), path); !written)
+                log::error("qorv", "скриншот не сохранён: {}", to_string(written.error()));
+        });
+}
+
 } // namespace
 
 void serve_screenshot(App& app) {
@@ -54,7 +62,10 @@ void serve_screenshot(App& app) {
     const ScreenshotRequest request = *std::exchange(app.screenshot, std::nullopt);
     const std::filesystem::path path = path_of(request, time_ms);
     Status saved = files::make_folder(path.parent_path());
-    if (saved) saved = write_at_full_size(app, path);
+    if (saved && request.in_passing)
+        write_in_passing(*app.display, path);
+    else if (saved)
+        saved = write_at_full_size(app, path);
     if (!saved) {
         app.lost_picture = files::to_utf8(path);
         return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
@@ -63,6 +74,7 @@ void serve_screenshot(App& app) {
 
     if (is_game_running(app))
         (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
+    if (request.in_passing) return; // its thread tells
     log::info("qorv", "📷 СКРИНШОТ {}сохранён: {}", is_game_running(app) ? "" : "МЕНЮ ", files::to_utf8(path));
     if (request.announced) app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
 }

@@ -74,7 +74,7 @@ void watch_live(App& app, Network& network, const SimSnapshot& snapshot) {
     if (!app.switches.live_pictures || app.screenshot || !is_game_running(app) || app.minimised) return;
     if (snapshot.tick < (pictured == 0 ? FIRST_PICTURE_TICK : pictured + PICTURE_EVERY_TICKS)) return;
     pictured = snapshot.tick;
-    app.screenshot = ScreenshotRequest{fmt::format("works/screenshots/match_live/t{:06}.png", pictured), false};
+    app.screenshot = ScreenshotRequest{fmt::format("works/screenshots/match_live/t{:06}.png", pictured), false, true};
 }
 
 void show_result(App& app, Network& network, u64 tick, f64 shown_s) {

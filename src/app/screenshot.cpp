@@ -74,7 +74,7 @@ void serve_screenshot(App& app) {
 
     if (is_game_running(app))
         (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
-    if (request.in_passing) return; // its thread tells
+    if (request.in_passing) return;
     log::info("qorv", "📷 СКРИНШОТ {}сохранён: {}", is_game_running(app) ? "" : "МЕНЮ ", files::to_utf8(path));
     if (request.announced) app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
 }

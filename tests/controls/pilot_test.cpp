@@ -160,6 +160,18 @@ TEST_F(Pilots, ARobotThatDiesGivesTheViewBack) {
     EXPECT_TRUE(is_back());
 }
 
+TEST_F(Pilots, ADecidedGameGivesTheViewBackToShowItsResult) {
+    enter_robot();
+    ASSERT_TRUE(wants_pointer(app));
+    app.world->referee.watch(0, {1, 1});
+    app.world->referee.watch(1, {1, 0});
+    run(1.2);
+    EXPECT_TRUE(is_back());
+    press(UiButton::FirstPersonToggle);
+    run(0.1);
+    EXPECT_TRUE(is_back());
+}
+
 TEST_F(Pilots, AFingerOnTheLeftDrivesAndOneOnTheRightLooks) {
     using Touch = event::Touch;
     enter_robot();

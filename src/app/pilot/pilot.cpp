@@ -22,7 +22,12 @@ Surroundings surroundings(const App& app) {
     return {*world.snapshot, *world.specs, world.motion.poses, world.bodies, app.clock.dt};
 }
 
-bool may_take_seat(const App& app) { return app.world && !app.world->match && app.view.mode == ViewMode::Orbit; }
+// The result of a game shows in the view from above.
+bool is_decided(const World& world) { return world.referee.result().has_value(); }
+
+bool may_take_seat(const App& app) {
+    return app.world && !app.world->match && !is_decided(*app.world) && app.view.mode == ViewMode::Orbit;
+}
 
 template <class Seat>
 void take_seat(App& app, ViewMode mode, Seat seat, f64 lowest_return_m) {
@@ -115,7 +120,7 @@ void move_pilot(App& app) {
         seat.steer(pilot.hands, around, app.bus);
         move_toward(app, seat.look(around), WAY_IN_S);
     };
-    if (has_lost_seat(pilot, around)) {
+    if (has_lost_seat(pilot, around) || is_decided(*app.world)) {
         app.bus.origin_at_hand = {CommandOrigin::System};
         leave_seat(app);
     }

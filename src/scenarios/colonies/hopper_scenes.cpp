@@ -87,7 +87,8 @@ void inside(const Set& set) {
     const DVec3 eye = set.above(up, set.sill_m() + 1) - depth_m * set.bearing(0);
     const DVec3 look =
         great_circle_step(set.bearing(number("QORV_INSIDEAZ", 180)), up, radians(number("QORV_INSIDEPITCH", -3.4)));
-    set.camera.pose = {eye, eye + 10.0 * look, up, radians(70.0f)};
+    // A target this close keeps the near plane from cutting the walls open.
+    set.camera.pose = {eye, eye + look, up, radians(70.0f)};
     log::info("qorv", "HOPINSIDE: порог {:.2f} м, глаз на {:.2f} м, вглубь {:.1f} м", set.sill_m(), set.sill_m() + 1,
               depth_m);
 }

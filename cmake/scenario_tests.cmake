@@ -139,7 +139,7 @@ scenario_test(CrowdCastsShadows 0 "в радиусе [1-9].*SHADOWSTRESS_RESULT 
 scenario_test(ZoomIsFilmed 0 "SHADOWZOOM_RESULT кадров 11 · самый быстрый шаг камеры [1-9]" SHADOWZOOM=1 --ticks 600)
 scenario_test(ScaleSceneIsSet 0 "SCALECMP: всего юнитов=2000, юнит0 в 4.0 м" SCALECMP=1 UIPATH=MenuPlay UIPATH_EVERY=1 --ticks 90)
 scenario_test(GateViewMissesItsSave 0 "GATEFP: сейв слот 0 не прочитан" GATEFP=x3 --ticks 2)
-scenario_test(GateIsSeenFromWithin 0 "пол под героем.*GATEFP: Warehouse найден" WINDOW LONG AFTER:SaveInFlight GATEFP=+9 GATEINSIDE=3 SHOTW=320 SHOTH=200 --shot gate.png)
+scenario_test(GateIsSeenFromWithin 0 "пол под героем.*GATEFP: Warehouse найден" WINDOW LONG AFTER:SaveInFlight DATA_DIR=scenarios GATEFP=+9 GATEINSIDE=3 SHOTW=320 SHOTH=200 --shot gate.png)
 scenario_test(LanesAreProbed 0 "LATPROBE: 60 с, seed 1, роботов на дорожках [1-9].*пол ровный.*ПОДХОД к Warehouse.*на рампе. порт 0" AFTER:SaveInFlight LOADSLOT=9 LATPROBE=1 --ticks 3600)
 scenario_test(DeckQueriesAreCounted 0 "DECKPERF: 120 с, запросов [1-9]" DECKPERF=1 GATESTAND=1 --ticks 9000)
 

@@ -57,7 +57,8 @@ std::optional<int> Session::start(Form form) {
         resize(app, SIZE_WITHOUT_DISPLAY);
     }
     const std::vector<scenario::Chosen> chosen = scenario::chosen_by_env();
-    if (!chosen.empty()) data_folder::enter("scenarios"); // they write over saves and settings
+    // They write over saves and settings. A single picture writes neither, and may show a player's save.
+    if (!chosen.empty() && form != OnePicture) data_folder::enter("scenarios");
     scenarios_.emplace(app, chosen);
     if (const auto tag = scenarios_->tag_with(scenario::NEEDS_DISPLAY); tag && form == WithoutDisplay) {
         log::print("{}_RESULT NODATA: сценарию нужен дисплей", *tag);

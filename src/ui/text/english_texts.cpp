@@ -303,7 +303,7 @@ constexpr Row ROWS[] = {
     {"ПОСАДКА [L]", "LANDING L"},
     {"ПОСАДОЧНЫЙ ПАД", "LANDING PAD"},
     {"ПОТРЕБЛЕНИЕ", "DEMAND"},
-    {"ПОШАГОВО", "TURN-BASED"},
+    {"ПОШАГОВО", "STEP BY STEP"},
     {"ПРАВ", "RIGHT"},
     {"ПРАВ, КОРМА, ЛЕВ И НИЗ (ОБЗОР ПЫЛИ ПРИ ВЗЛЁТЕ).", "RIGHT, REAR, LEFT AND DOWN (DUST VIEW DURING TAKEOFF)."},
     {"ПРАВАЯ КНОПКА - ПРИКАЗ ИДТИ ИЛИ АТАКОВАТЬ", "RIGHT BUTTON - ORDER TO MOVE OR ATTACK"},

@@ -7,6 +7,8 @@
 #include "simulation/snapshot/snapshot.h"
 #include "simulation/world/spawn.h"
 
+#include <algorithm>
+
 namespace vantrel::shot {
 namespace {
 
@@ -53,7 +55,12 @@ void play_test_march(Stage& stage) {
 }
 
 void look_at_legs(Stage& stage) {
-    if (const auto middle = middle_of(stage.sim, player_robots(stage.sim))) stage.camera.focus = *middle;
+    const RobotList robots = player_robots(stage.sim);
+    const auto& places = stage.sim.unit_pos;
+    if (const auto middle = middle_of(stage.sim, robots)) { // where an army may have nobody
+        const auto away = [&](RobotIndex unit) { return chord_squared(places[unit], *middle); };
+        stage.camera.focus = places[*std::ranges::min_element(robots, {}, away)];
+    }
     stage.hover_by_default_at(7);
 }
 

@@ -38,6 +38,9 @@ std::optional<WindowEvent> translate(const SDL_KeyboardEvent& key) {
         {SDL_SCANCODE_W, W},
     };
     // clang-format on
+    // AltGr counts as Control and Alt on Windows.
+    if (key.keysym.scancode == SDL_SCANCODE_V && (key.keysym.mod & KMOD_CTRL) && !(key.keysym.mod & KMOD_ALT))
+        return event::Key{Paste, key.state == SDL_PRESSED, key.repeat != 0};
     for (const auto& [scancode, code] : KEYS)
         if (scancode == key.keysym.scancode) return event::Key{code, key.state == SDL_PRESSED, key.repeat != 0};
     // With Alt or the system key, the player speaks to the desktop.

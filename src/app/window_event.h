@@ -14,10 +14,11 @@ struct PixelSize {
 };
 
 // Keys by their place on the keyboard, whatever the layout. Twins, such as the two Shift keys, have one code.
+// `Paste` is V struck with Control.
 // clang-format off
 enum class KeyCode : u8 {
     PrintScreen, F2, F12, Escape, Enter, Backspace, Space, Shift, Control, Up, Down, Left, Right,
-    Digit1, Digit2, Digit3, Digit4, Digit5, A, B, C, D, E, F, H, L, P, Q, R, S, T, W, Other
+    Digit1, Digit2, Digit3, Digit4, Digit5, A, B, C, D, E, F, H, L, P, Q, R, S, T, W, Paste, Other
 };
 // clang-format on
 

@@ -174,6 +174,23 @@ TEST_F(Menus, ANameIsTypedInCapitalsAndTheSaveComesBackUnderIt) {
     EXPECT_EQ(app.world->snapshot->tick, tick);
 }
 
+TEST_F(Menus, ControlAndVPasteIntoEachField) {
+    play_and_pause();
+    const Status opened = open_display(app, WindowMode::Hidden);
+    ASSERT_TRUE(opened) << to_string(opened.error());
+    const auto paste = [this](std::string text) {
+        app.bus.push(cmd::CopyText{std::move(text)}, {CommandOrigin::Pc});
+        frames();
+        hear({event::Key{KeyCode::Paste}});
+    };
+    press({SaveMenuOpen});
+    paste("База «2»\n");
+    EXPECT_EQ(state().typed_name, "БАЗА 2");
+    press({SaveImportUrl});
+    paste(" https://example.org/a.sav\n");
+    EXPECT_EQ(state().typed_address, "https://example.org/a.sav");
+}
+
 TEST_F(Menus, AFolderThatCannotBeWrittenIsToldOf) {
     ASSERT_TRUE(files::write_text(folder / "saves", "a file in the folder's place"));
     fs::create_directories(folder / "settings.json" / "in the way");

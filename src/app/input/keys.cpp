@@ -1,6 +1,7 @@
 // Each screen and each view has the keyboard to itself. Only the screenshot keys work everywhere.
 #include "app/app.h"
 #include "app/commanders/llm_setup.h"
+#include "app/commands/link_commands.h"
 #include "app/input/input.h"
 #include "app/menus/menu_state.h"
 #include "app/menus/saves_menu.h"
@@ -36,12 +37,20 @@ void edit_shown_field(App& app, const Stroke& stroke) {
     }
 }
 
+// Where the screen has a button for it, the keys do the same.
+void paste(App& app) {
+    press_first_shown(app, {UiButton::UrlPaste, UiButton::LlmPaste});
+    if (shown_screen(app.ui.open, app.world != nullptr) != MenuScreen::SaveLoad) return;
+    if (const auto text = read_clipboard_text()) edit_shown_field(app, event::Text{*text});
+}
+
 void handle_menu_key(App& app, const event::Key& key) {
     using enum UiButton::Code;
     if (is_struck(key, KeyCode::Escape))
         press_first_shown(app, {PrivacyClose, BrowseCancel, SaveLoadBack, SettingsBack, LlmBack, ModesBack, NetBack,
                                 GameQuitNo, GameResume});
     if (is_struck(key, KeyCode::Enter)) press_first_shown(app, {UrlConfirm});
+    if (is_struck(key, KeyCode::Paste)) paste(app);
     if (key.pressed) edit_shown_field(app, key);
 }
 

@@ -68,6 +68,7 @@ void serve_screenshot(App& app) {
         saved = write_at_full_size(app, path);
     if (!saved) {
         app.lost_picture = files::to_utf8(path);
+        if (request.announced) app.notice.show("СКРИНШОТ НЕ СОХРАНЁН");
         return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
                           to_string(saved.error()));
     }

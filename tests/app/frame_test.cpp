@@ -45,6 +45,7 @@ TEST_F(Frames, AFailedScreenshotIsLoggedAndNotTriedAgain) {
     const log::Capture lines;
     run_frame(app, steady_seconds());
     EXPECT_TRUE(lines.contains("скриншот не сохранён"));
+    EXPECT_EQ(app.notice.text, "СКРИНШОТ НЕ СОХРАНЁН");
     EXPECT_FALSE(app.screenshot);
     EXPECT_TRUE(std::filesystem::is_empty(folder.path));
 }

@@ -90,6 +90,7 @@ constexpr Row ROWS[] = {
     {"УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА", "PICK THE HOPPER'S DESTINATION"},
     {"ХОППЕР: СТАРТ", "HOPPER: LIFTOFF"},
     {"СКРИНШОТ: {=}", "SCREENSHOT: {}"},
+    {"СКРИНШОТ НЕ СОХРАНЁН", "THE SCREENSHOT WAS NOT SAVED"},
     {"СМОТРИМ: {}", "WATCHING: {}"},
     {"РАБОТА ВАНТРЕЛ", "VANTRELS AT WORK"},
     {"ОБЩИЙ ПЛАН", "OVERVIEW"},

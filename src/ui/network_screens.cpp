@@ -28,6 +28,7 @@ struct LobbyMeasures {
 
 void draw_games(Canvas& canvas, const LobbyView& view, const LobbyMeasures& m, f32 bottom) {
     const f32 top = m.top + m.button_height + 0.03f * canvas.shorter_side, gap = 0.012f * canvas.shorter_side;
+    if (view.games.empty() && view.waiting) return; // the status says it all
     if (view.games.empty())
         return draw_line(canvas, "ОТКРЫТЫХ ИГР НЕТ: СОЗДАЙ СВОЮ ИЛИ ОБНОВИ СПИСОК", top, 0.9f * m.status_px, m.room,
                          ADVICE);

@@ -3,6 +3,7 @@
 #include "base/scalar.h"
 #include "platform/platform.h"
 
+#include <cerrno>
 #include <fstream>
 
 namespace vantrel::files {
@@ -16,14 +17,18 @@ std::string to_utf8(const fs::path& path) {
     return {text.begin(), text.end()};
 }
 
+// On Windows a code of the system's own has a message in the user's language and in a local encoding.
+std::string reason_of(std::error_code failure) { return failure.default_error_condition().message(); }
+
 Result<std::vector<u8>> read(const fs::path& path, usize limit) {
     std::error_code failure;
     const usize size = fs::file_size(path, failure);
-    if (failure) return Error{"cannot read " + to_utf8(path), failure.message()};
+    if (failure) return Error{"cannot read " + to_utf8(path), reason_of(failure)};
     std::vector<u8> bytes(min(size, limit));
+    errno = 0;
     std::ifstream file(path, std::ios::binary);
     if (!file.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(bytes.size())))
-        return Error{"cannot read " + to_utf8(path)};
+        return Error{"cannot read " + to_utf8(path), errno ? std::generic_category().message(errno) : ""};
     return bytes;
 }
 
@@ -36,7 +41,7 @@ Result<std::string> read_text(const fs::path& path) {
 Status make_folder(const fs::path& path) {
     std::error_code failure;
     if (!path.empty()) fs::create_directories(path, failure);
-    if (failure) return Error{"cannot make the folder " + to_utf8(path), failure.message()};
+    if (failure) return Error{"cannot make the folder " + to_utf8(path), reason_of(failure)};
     return Ok{};
 }
 
@@ -48,7 +53,7 @@ Status write(const fs::path& path, std::span<const u8> bytes, const fs::path& te
     if (!failure) return Ok{};
     std::error_code ignored;
     fs::remove(temporary, ignored);
-    return Error{"cannot write " + to_utf8(path), failure.message()};
+    return Error{"cannot write " + to_utf8(path), reason_of(failure)};
 }
 
 Status write_text(const fs::path& path, std::string_view text) {

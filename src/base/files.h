@@ -5,12 +5,16 @@
 
 #include <filesystem>
 #include <span>
+#include <system_error>
 #include <vector>
 
 namespace vantrel::files {
 
 std::filesystem::path path_from_utf8(std::string_view text);
 std::string to_utf8(const std::filesystem::path& path);
+
+// Why the system refused, in the same English words on every system.
+std::string reason_of(std::error_code failure);
 
 // At most `limit` bytes from the start of the file.
 Result<std::vector<u8>> read(const std::filesystem::path& path, usize limit = SIZE_MAX);

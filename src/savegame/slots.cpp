@@ -30,7 +30,7 @@ Status set_aside_if_unreadable(const fs::path& path) {
     for (u32 number = 1; aside.empty() || fs::exists(aside, failure); ++number)
         aside = fs::path(path).replace_extension(fmt::format("unreadable-{}.sav", number));
     fs::rename(path, aside, failure);
-    if (failure) return Error{"cannot rename " + files::to_utf8(path), failure.message()};
+    if (failure) return Error{"cannot rename " + files::to_utf8(path), files::reason_of(failure)};
     log::warn(LOG_TARGET, "нечитаемый файл слота отложен: {}", files::to_utf8(aside));
     return Ok{};
 }

@@ -19,9 +19,7 @@ constexpr std::string_view LOG_TARGET = "qorv::savegame";
 Result<fs::path> export_slot(u64 slot, const SaveGame& save) {
     const auto data = data_folder::path();
     if (!data) return Error{"нет каталога для экспорта"};
-    std::error_code failure;
-    fs::create_directories(*data / "export", failure);
-    if (failure) return Error{failure.message()};
+    if (const Status made = files::make_folder(*data / "export"); !made) return made.error();
     const u64 minutes = save.tick / (60 * TICKS_PER_SECOND);
     const fs::path path =
         *data / "export" / files::path_from_utf8(fmt::format("vantrel_slot{}_{}мин.sav", slot + 1, minutes));

@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 
 namespace vantrel {
@@ -196,6 +197,8 @@ TEST_F(Menus, AFolderThatCannotBeWrittenIsToldOf) {
     fs::create_directories(folder / "settings.json" / "in the way");
     play_and_pause();
     save(0);
+    EXPECT_TRUE(std::ranges::none_of(app.notice.text, [](char letter) { return letter >= 'A' && letter <= 'z'; }))
+        << app.notice.text;
     EXPECT_TRUE(shows("SAVING FAILED: "));
     press({MenuSettings, SettingsBack});
     EXPECT_TRUE(shows("SETTINGS NOT WRITTEN"));

@@ -30,6 +30,7 @@ TEST(Translation, TowardEnglish) {
              {"ПОБЕДА ПО ВРЕМЕНИ: 12 ПРОТИВ 7", "VICTORY ON TIME: 12 TO 7"},
              {"ССЫЛКА НЕ ОТКРЫЛАСЬ: сеть: слишком много перенаправлений",
               "THE LINK DID NOT OPEN: NETWORK: TOO MANY REDIRECTS"},
+             {"СОХРАНЕНИЕ НЕ УДАЛОСЬ: НА ДИСКЕ НЕТ МЕСТА", "SAVING FAILED: NO SPACE LEFT ON DEVICE"},
              {"ИМПОРТ НЕ УДАЛСЯ: cannot read C:/Иван/цех.sav", "IMPORT FAILED: CANNOT READ C:/ИВАН/ЦЕХ.SAV"},
              {"ИМПОРТ: «" + verbatim("ШТАБ") + "» → СЛОТ 3", "IMPORTED: «ШТАБ» → SLOT 3"},
              {verbatim("Штаб"), "Штаб"},
@@ -43,6 +44,7 @@ TEST(Translation, TowardRussian) {
                                              {"PAGE 3 OF 9 MODELS", "СТР 3 ИЗ 9 МОДЕЛЕЙ"},
                                              {"FREE 128K", "БЕСПЛАТНО 128K"},
                                              {"free", "БЕСПЛАТНО"},
+                                             {"No space left on device", "НА ДИСКЕ НЕТ МЕСТА"},
                                              {"Free space", "Free space"},
                                              {"Настройки", "Настройки"},
                                              {verbatim("play"), "play"}})

@@ -48,8 +48,10 @@ void read_slots(MenuState& state) {
     }
 }
 
-// The system's own words are not ours to translate, and its reason matters more than the path that it is about.
-std::string reason_of(const Error& error) { return error.causes.empty() ? error.message : verbatim(error.causes); }
+// The system's reason matters more than the path that it is about.
+std::string reason_of(const Error& error) {
+    return error.causes.empty() ? error.message : i18n::tr(false, error.causes).text;
+}
 
 void report(MenuState& state, std::string line, bool failed) {
     log::info("qorv", "{}", i18n::tr(false, line).text);

@@ -36,6 +36,12 @@ constexpr Row RUSSIAN[] = {
     {"VANTREL FACTORY", "ФАБРИКА ВАНТРЕЛ"}, {"VIEW CAMERAS", "КАМЕРЫ ОБЗОРА"}, {"WAIT", "ЖДАТЬ"},
     {"WAITING FOR OPPONENT", "ОЖИДАНИЕ СОПЕРНИКА"}, {"WAREHOUSE", "СКЛАД"}, {"WATER", "ВОДА"},
     {"WATER ELECTROLYZER", "ЭЛЕКТРОЛИЗЁР ВОДЫ"}, {"WORKSHOP", "ЦЕХ"}, {"YES", "ДА"},
+    // Why the system refuses a file
+    {"DEVICE OR RESOURCE BUSY", "ФАЙЛ ЗАНЯТ ДРУГОЙ ПРОГРАММОЙ"}, {"FILE EXISTS", "ТАКОЙ ФАЙЛ УЖЕ ЕСТЬ"},
+    {"FILE NAME TOO LONG", "СЛИШКОМ ДЛИННОЕ ИМЯ ФАЙЛА"}, {"INPUT/OUTPUT ERROR", "СБОЙ ДИСКА"},
+    {"IS A DIRECTORY", "ЭТО ПАПКА"}, {"NO SPACE LEFT ON DEVICE", "НА ДИСКЕ НЕТ МЕСТА"},
+    {"NO SUCH FILE OR DIRECTORY", "НЕТ ТАКОГО ФАЙЛА ИЛИ ПАПКИ"}, {"NOT A DIRECTORY", "ЭТО НЕ ПАПКА"},
+    {"PERMISSION DENIED", "НЕТ ДОСТУПА"}, {"READ-ONLY FILE SYSTEM", "ДИСК ТОЛЬКО ДЛЯ ЧТЕНИЯ"},
 };
 
 constexpr Row COMMON[] = {

@@ -90,7 +90,10 @@ Dictionary make_dictionary() {
             d.english.emplace(upper_case(row.from), row.to);
         else
             d.patterns.push_back(pattern_of(row));
-    for (const Row& row : RUSSIAN_TEXTS) d.russian.emplace(row.from, row.to);
+    for (const Row& row : RUSSIAN_TEXTS) {
+        d.russian.emplace(row.from, row.to);
+        d.english.emplace(row.to, row.from); // unless another table says it better
+    }
     d.phrases.assign(PHRASES.begin(), PHRASES.end());
     std::ranges::stable_sort(d.patterns, std::greater{}, &Pattern::weight);
     std::ranges::stable_sort(d.phrases, std::greater{}, [](const Row& row) { return row.from.size(); });

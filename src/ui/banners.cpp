@@ -53,9 +53,8 @@ void draw(Canvas& canvas, const MessageView& view) {
     const f32 px = canvas.fitting_px(view.text, max(unit / 90, 3.0f), room);
     const f32 height = max(0.085f * unit, 36.0f), width = max(0.45f * unit, 3 * height);
     canvas.cover(palette::SHADE);
-    // A long verdict runs across the selection's card and the toggles, whose words would show through it.
     const f32 top = 0.38f * canvas.height;
-    canvas.fill({0, top - 4 * px, canvas.width, 15 * px}, {0, 0.01f, 0.02f, 1});
+    canvas.fill({0, top - 4 * px, canvas.width, 15 * px}, palette::BAND);
     draw_label_centered(canvas, clip_text(canvas, view.text, px, room + 1), canvas.width / 2, top, px, colours.text,
                         {0, 0.05f, 0.08f, 0.9f});
     draw_menu_button(canvas, {(canvas.width - width) / 2, 0.55f * canvas.height, width, height}, "В ГЛАВНОЕ МЕНЮ",

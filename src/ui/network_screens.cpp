@@ -93,6 +93,7 @@ void draw(Canvas& canvas, const ConnectionLostView& view) {
     constexpr std::string_view TITLE = "СВЯЗЬ ПОТЕРЯНА";
     const f32 unit = canvas.shorter_side, room = 0.9f * canvas.width;
     canvas.cover({0.05f, 0.02f, 0, 0.55f});
+    canvas.fill({0, 0.3f * canvas.height, canvas.width, 0.22f * canvas.height}, palette::BAND);
     draw_line(canvas, TITLE, 0.34f * canvas.height, max(unit / 90, 3.0f), room, palette::CAUTION);
     if (view.detail != TITLE)
         draw_line(canvas, view.detail, 0.45f * canvas.height, max(unit / 150, 2.0f), room, {0.85f, 0.92f, 1, 1});

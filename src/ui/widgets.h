@@ -14,6 +14,7 @@ inline constexpr Rgba GOOD{0.3f, 1, 0.45f, 1}, CAUTION{1, 0.85f, 0.6f, 1}, DANGE
 inline constexpr Rgba LEAVE{1, 0.58f, 0.22f, 1};
 inline constexpr Rgba PANEL{0.02f, 0.06f, 0.1f, 0.5f}, BUTTON{0.06f, 0.12f, 0.18f, 0.92f};
 inline constexpr Rgba SHADE{0, 0.02f, 0.05f, 0.55f}; // over what a dialog covers
+inline constexpr Rgba BAND{0, 0.01f, 0.02f, 1};      // behind its words, where those of the game would show through
 } // namespace palette
 
 constexpr Rgba faded(Rgba colour, f32 factor) { return {colour.r, colour.g, colour.b, colour.a * factor}; }

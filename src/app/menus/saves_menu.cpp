@@ -39,12 +39,14 @@ void read_slots(MenuState& state) {
     state.folder_line = "СОХРАНЕНИЯ: " + verbatim(folder);
     state.slots.clear();
     for (const auto& header : savegame::list_slots()) {
-        if (header)
-            state.slots.push_back(
-                {menu::SlotCard::Save, shown_name(header->name), savegame::slot_label(header->tick, header->saved_at)});
-        else
+        if (!header) {
             state.slots.push_back(
                 {savegame::find_slot_file(state.slots.size()) ? menu::SlotCard::Unreadable : menu::SlotCard::Empty});
+            continue;
+        }
+        std::string details = savegame::slot_label(header->tick, header->saved_at);
+        if (header->name.ends_with(details)) details.clear(); // the game named it by them
+        state.slots.push_back({menu::SlotCard::Save, shown_name(header->name), std::move(details)});
     }
 }
 

@@ -82,8 +82,8 @@ void draw_slot(Listing& list, const Rect& card, u8 index, const SlotCard& slot) 
     const f32 px = max(min(list.px, room.w / (6 * 29)), 1.0f);
     if (holds_save) {
         const f32 name_px = max(canvas.fitting_px(slot.name, px, room.w), 0.8f * px);
-        draw_text(canvas, clip_text(canvas, slot.name, name_px, room.w + 1), room.x, middle - 9 * px, name_px,
-                  palette::TEXT);
+        const f32 name_top = middle - (slot.details.empty() ? 3.5f : 9.0f) * px;
+        draw_text(canvas, clip_text(canvas, slot.name, name_px, room.w + 1), room.x, name_top, name_px, palette::TEXT);
         draw_text_fit(canvas, slot.details, room.x, middle + 2 * px, room.w, px, palette::HINT);
     } else {
         draw_text_fit(canvas, slot.content == SlotCard::Empty ? "ПУСТОЙ СЛОТ" : "ФАЙЛ НЕ ЧИТАЕТСЯ", room.x,

@@ -12,7 +12,7 @@ struct SlotCard {
     enum Content : u8 { Empty, Unreadable, Save };
 
     Content content = Empty;
-    std::string name{}, details{}; // as they are to be shown
+    std::string name{}, details{}; // as they are to be shown; a name may stand alone
 };
 
 // What came of the last export or import.

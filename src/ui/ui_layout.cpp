@@ -2,8 +2,16 @@
 
 #include <algorithm>
 #include <fmt/ranges.h>
+#include <ranges>
 
 namespace vantrel {
+namespace {
+
+auto holds(Vec2 p) {
+    return [p](const UiHitRect& r) { return p.x >= r.x0 && p.x <= r.x1 && p.y >= r.y0 && p.y <= r.y1; };
+}
+
+} // namespace
 
 // Compared as screen points, so that a pointer on an edge is rounded exactly as the edge is.
 UiButton UiLayout::hit_test(Vec2 ndc) const {
@@ -14,10 +22,12 @@ UiButton UiLayout::hit_test(Vec2 ndc) const {
     return UiButton::None;
 }
 
-bool UiLayout::is_shielded(Vec2 ndc) const {
-    const Vec2 p = to_pixel(ndc, viewport);
-    return std::ranges::any_of(
-        shields, [p](const UiHitRect& r) { return p.x >= r.x0 && p.x <= r.x1 && p.y >= r.y0 && p.y <= r.y1; });
+bool UiLayout::is_shielded(Vec2 ndc) const { return std::ranges::any_of(shields, holds(to_pixel(ndc, viewport))); }
+
+Vec2 UiLayout::meant_point(Vec2 ndc) const {
+    const auto front_first = flags | std::views::reverse;
+    const auto flag = std::ranges::find_if(front_first, holds(to_pixel(ndc, viewport)));
+    return flag == front_first.end() ? ndc : to_ndc(flag->place, viewport);
 }
 
 bool UiLayout::covers(Vec2 low, Vec2 high) const {

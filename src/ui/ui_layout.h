@@ -13,11 +13,18 @@ struct UiHitRect {
     UiButton button;
 };
 
+// Stands over the ground and names a place there.
+struct UiFlag : UiHitRect {
+    Vec2 place;
+};
+
 // What can be pressed in the frame that is on screen. Points are normalised screen points.
 struct UiLayout {
     // The first element that holds the point, edges included; UiButton::None where there is none.
     UiButton hit_test(Vec2 ndc) const;
     bool is_shielded(Vec2 ndc) const;
+    // What a press means to the world: on a flag the place that it names, elsewhere the point itself.
+    Vec2 meant_point(Vec2 ndc) const;
     // Whether any of it lies over this part of the picture, in pixels.
     bool covers(Vec2 low, Vec2 high) const;
     // Null for an element that is not on screen.
@@ -30,7 +37,7 @@ struct UiLayout {
     std::vector<UiHitRect> rects;
     Vec2 viewport{1, 1};
     std::vector<UiHitRect> shields; // panels: no buttons, but a press on them does not reach the world
-    std::vector<UiHitRect> flags;   // a press goes through them
+    std::vector<UiFlag> flags;
 };
 
 // Normalised screen points run from -1 to 1, y upwards.

@@ -94,6 +94,19 @@ TEST_F(Overlay, AClickOnTheCardKeepsTheSelection) {
     EXPECT_EQ(drain(), Lines{});
 }
 
+TEST_F(Overlay, AClickOnAFlagMeansWhatItNames) {
+    const RobotIndex robot = add_robot(sim(), at(0, 0)), enemy = add_robot(sim(), at(90, 50), 1);
+    catch_up();
+    lay_out_interface(app);
+    const auto click_flag_of = [&](event::MouseButton::Which button, DVec3 place) {
+        const Vec2 flag = pixel_of(place) - Vec2{20, 28};
+        drag(button, flag, flag);
+        return drain_orders();
+    };
+    EXPECT_EQ(click_flag_of(LEFT, at(0, 0)), texts({Select{{robot}}}));
+    EXPECT_EQ(click_flag_of(RIGHT, at(90, 50)), texts({Attack{enemy}}));
+}
+
 TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
     app.clock.dt = 0.6f;
     app.notice.show("NEWS", 1);

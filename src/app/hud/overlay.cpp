@@ -70,8 +70,7 @@ void add_hq_markers(const World& world, const Projector& eye, Side side, std::ve
     const auto add = [&](DVec3 place, f64 height_m, bool is_robot) {
         const f64 radius_m = is_robot ? 1 : objects::spec(*world.specs, BuildingKind::MainBase).radius;
         if (const auto pixel = eye.in_picture(place, height_m))
-            markers.push_back(
-                {*pixel - Vec2{0, eye.radius_px(place, height_m, radius_m)}, side == world.local_side, is_robot});
+            markers.push_back({*pixel, side == world.local_side, is_robot, eye.radius_px(place, height_m, radius_m)});
     };
     bool has_hq = false;
     for (const ShownBuilding& building : world.buildings.list) {

@@ -56,7 +56,10 @@ void click_element(App& app, Vec2 ndc, CommandOrigin origin) {
 
 void handle_click(App& app, const PointerClick& click, CommandOrigin origin) {
     if (click.kind == PointerClick::UiPoint) return click_element(app, click.point, origin);
-    if (app.world) handle_world_click(app, click, origin);
+    if (!app.world) return;
+    PointerClick meant = click;
+    if (click.kind != PointerClick::DragEnd) meant.point = app.menu.layout.meant_point(click.point);
+    handle_world_click(app, meant, origin);
 }
 
 bool ui_press(App& app, UiButton button) {

@@ -24,6 +24,7 @@ struct SelectionRing {
 struct HqMarker {
     Vec2 place;
     bool own = true, is_robot = false;
+    f32 height = 0; // of the flag's tip above the place, in pixels
 };
 
 struct RouteLabel {

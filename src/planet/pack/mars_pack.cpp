@@ -73,7 +73,8 @@ std::string to_string(const MarsTileKey& key) {
 Result<std::string> MarsPack::manifest_in(const fs::path& folder) {
     std::error_code failure;
     fs::directory_iterator entry(folder, failure);
-    if (failure) return Error{fmt::format("папка пака не читается: {}", files::to_utf8(folder)), failure.message()};
+    if (failure)
+        return Error{fmt::format("папка пака не читается: {}", files::to_utf8(folder)), files::reason_of(failure)};
     std::string first;
     for (; !failure && entry != fs::directory_iterator(); entry.increment(failure))
         if (const std::string name = name_of(*entry);
@@ -151,7 +152,8 @@ Status MarsPack::open_layer(const fs::path& path, usize layer) {
     std::error_code failure;
     file.size = fs::file_size(path, failure);
     if (!failure) file.stream.open(path, std::ios::binary);
-    if (!file.stream.is_open()) return Error{fmt::format("нет файла слоя {}", name), failure ? failure.message() : ""};
+    if (!file.stream.is_open())
+        return Error{fmt::format("нет файла слоя {}", name), failure ? files::reason_of(failure) : ""};
     u8 header[HEADER_BYTES] = {};
     if (!file.stream.read(reinterpret_cast<char*>(header), HEADER_BYTES))
         return Error{fmt::format("пустой pak {}", name), "файл короче заголовка"};

@@ -15,6 +15,7 @@
 #include "simulation/movement/phases.h"
 #include "simulation/robot_loop/robot_loop.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/sides.h"
 #include "simulation/world/war.h"
 
 #include <algorithm>
@@ -45,10 +46,10 @@ struct Phase {
 
 bool role_statistics_due(const Simulation& sim) { return sim.config.aidbg && sim.tick % 1800 < 8; }
 
-bool staffing_due(const Simulation& sim) { return sim.tick % TICKS_PER_SECOND == 0 && !sim.match_mode; }
+bool staffing_due(const Simulation& sim) { return sim.tick % TICKS_PER_SECOND == 0 && !robots_await_orders(sim); }
 bool reports_due(const Simulation& sim) { return sim.tick % 300 == 0; }
 bool stores_synced(const Simulation& sim) { return !sim.config.nosync; }
-bool enemy_is_scripted(const Simulation& sim) { return sim.scripted_enemy && !sim.match_mode; }
+bool enemy_is_scripted(const Simulation& sim) { return run_by(sim, 1) == RunBy::Script; }
 bool waves_on(const Simulation& sim) { return sim.enemy_waves; }
 
 bool feet_watched(const Simulation& sim) { return sim.config.footwatch; }

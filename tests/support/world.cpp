@@ -18,7 +18,7 @@ DVec3 at(f64 east_m, f64 north_m) {
 
 Simulation empty_world() {
     Simulation sim = simulation::make_simulation(0, WorldParams{}.seed, to_f32(at(0, 0)));
-    static_cast<Robots&>(sim) = {};
+    simulation::remove_all_robots(sim);
     return sim;
 }
 

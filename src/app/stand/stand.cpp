@@ -10,7 +10,7 @@
 #include "bus/command.h"
 #include "bus/viewer_params.h"
 #include "runner/start/creation.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/spawn.h"
 
 #include <fmt/ranges.h>
 
@@ -141,7 +141,7 @@ bool stand_holds_world(const App& app) { return !app.world->match && (app.stand-
 void open_viewer_stand(App& app) {
     if (app.world) return;
     Simulation sim = simulation::make_simulation(0, STAND_SEED, to_f32(STAND_PLACE));
-    static_cast<Robots&>(sim) = {};
+    simulation::remove_all_robots(sim);
     sim.rock_field = STAND_SEED;
     app.world = std::make_unique<World>(std::move(sim));
     app.world->start_point = STAND_PLACE;

@@ -14,18 +14,18 @@ constexpr f64 ARMY_RADIUS_M = 110;
 constexpr f64 WALL_SPACING_M = 40;
 constexpr f64 WALL_RADIUS_M = 26;
 
-void add_standing_robot(Robots& robots, Side side, DVec3 place, DVec3 facing) {
-    const RobotIndex unit = append_robot(robots);
-    robots.unit_pos[unit] = place;
-    robots.unit_heading[unit] = tangent_toward(place, facing);
-    robots.unit_side[unit] = side;
+void add_standing_robot(Simulation& sim, Side side, DVec3 place, DVec3 facing) {
+    const RobotIndex unit = append_robot(sim);
+    sim.unit_pos[unit] = place;
+    sim.unit_heading[unit] = tangent_toward(place, facing);
+    sim.unit_side[unit] = side;
 }
 
-void add_army(Robots& robots, Side side, u64 count, DVec3 centre, DVec3 facing, Pcg& layout) {
+void add_army(Simulation& sim, Side side, u64 count, DVec3 centre, DVec3 facing, Pcg& layout) {
     for (u64 k = 0; k < count; ++k) {
         const f64 metres = std::sqrt(f64(next_fraction(layout))) * ARMY_RADIUS_M;
         const f64 bearing = next_fraction(layout) * TAU;
-        add_standing_robot(robots, side, point_on_ring(centre, metres, bearing), facing);
+        add_standing_robot(sim, side, point_on_ring(centre, metres, bearing), facing);
     }
 }
 

@@ -110,7 +110,7 @@ void direct_builder(Simulation& sim, Side side, const Site& site) {
 
 bool is_being_built(const Simulation& sim, Side side, usize site) {
     const std::vector<u8>& active = sim.sides[side].site_active;
-    return !runs_economy(sim, side) || (site < active.size() && active[site]);
+    return !takes_orders(sim, side) || (site < active.size() && active[site]);
 }
 
 void found_colony(Simulation& sim, Building& base) {

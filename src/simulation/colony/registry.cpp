@@ -7,7 +7,7 @@
 #include "simulation/logistics/ports.h"
 #include "simulation/sites/footprints.h"
 #include "simulation/world/buildings.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 
 #include <algorithm>
 
@@ -40,7 +40,7 @@ void distribute_power(Simulation& sim, Side side) {
                                   : objects::PowerEntry{});
     }
     const std::vector<bool> served = objects::share_power(entries);
-    const bool needs_none = side == 1 && sim.scripted_enemy;
+    const bool needs_none = run_by(sim, side) == RunBy::Script;
     for (usize index = 0; index < sim.buildings.size(); ++index) {
         Building& building = sim.buildings[index];
         if (building.faction == side) building.powered = needs_none || (is_operational(building) && served[index]);

@@ -6,6 +6,7 @@
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
+#include "simulation/world/sides.h"
 
 namespace vantrel::simulation {
 namespace {
@@ -107,10 +108,8 @@ void clear_worked_lists(Simulation& sim, Side side) {
 
 } // namespace
 
-bool runs_economy(const Simulation& sim, Side side) { return side == 0 || sim.side1_economy || sim.match_mode; }
-
 void rebuild_side_lists(Simulation& sim, Side side) {
-    if (!runs_economy(sim, side)) return clear_worked_lists(sim, side);
+    if (!takes_orders(sim, side)) return clear_worked_lists(sim, side);
 
     SideLists lists = collect_lists(sim, side);
     replace_derived(sim, side, std::move(lists.derived));

@@ -9,9 +9,6 @@ struct Simulation;
 
 namespace vantrel::simulation {
 
-// Side 1 builds and hauls like a player only in a match or under a commander.
-bool runs_economy(const Simulation& sim, Side side);
-
 // Robots go on serving the same buildings, wherever those now are in the lists.
 void rebuild_side_lists(Simulation& sim, Side side);
 

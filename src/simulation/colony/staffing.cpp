@@ -7,7 +7,7 @@
 #include "simulation/movement/move_debug.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 #include "simulation/world/unit_task.h"
 #include <algorithm>
 
@@ -166,8 +166,8 @@ void rebalance_colonies(Simulation& sim, Side side) {
 void staff_colonies(Simulation& sim) {
     assign_haulers(sim, 0);
     auto_gather(sim, 0);
-    if (sim.side1_economy) staff_commanded_side(sim, 1);
-    if (sim.ai_commanders[0])
+    if (run_by(sim, 1) == RunBy::Commander) staff_commanded_side(sim, 1);
+    if (run_by(sim, 0) == RunBy::Commander)
         staff_commanded_side(sim, 0);
     else if (sim.tick >= PLAYER_PARKING_FROM_TICK && sim.tick % PLAYER_PARKING_PERIOD_TICKS == 0)
         park_idle_units(sim, 0, false);

@@ -2,6 +2,7 @@
 
 #include "simulation/movement/group_move.h"
 #include "simulation/world/buildings.h"
+#include "simulation/world/sides.h"
 #include "simulation/world/unit_task.h"
 #include "simulation/world/war.h"
 
@@ -14,10 +15,10 @@ using cmd::RobotList;
 
 bool is_live_robot(const Robots& robots, RobotIndex unit) { return unit.in(robots.unit_pos) && is_alive(robots, unit); }
 
-RobotList selected_robots(const Robots& robots) {
+RobotList selected_robots(const Simulation& sim) {
     RobotList units;
-    for (u32 unit = 0; unit < unit_count(robots); ++unit)
-        if (robots.unit_selected[unit] && acts_in_world(robots, unit)) units.push_back(unit);
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (sim.unit_selected[unit] && acts_in_world(sim, unit)) units.push_back(unit);
     return units;
 }
 
@@ -73,7 +74,8 @@ bool attack_building(Simulation& sim, const RobotList& units, BuildingIndex buil
 
 void execute(Simulation& sim, const cmd::Select& command) {
     if (!command.additive) execute(sim, cmd::ClearSelection{});
-    const bool either_side = sim.match_mode || sim.ai_commanders[0];
+    const bool watches_only = run_by(sim, 0) == RunBy::Commander;
+    const bool either_side = is_shared(sim) || watches_only;
     for (const RobotIndex unit : command.ids)
         if (is_live_robot(sim, unit) && (either_side || sim.unit_side[unit] == 0)) sim.unit_selected[unit] = true;
 }

@@ -177,9 +177,7 @@ void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {
 
 } // namespace
 
-bool keeps_to_colonies(const Simulation& sim, Side side) {
-    return !sim.match_mode && (side == 0 ? !sim.ai_commanders[0] : !sim.side1_economy);
-}
+bool keeps_to_colonies(const Simulation& sim, Side side) { return run_by(sim, side) == RunBy::Player; }
 
 void auto_gather(Simulation& sim, Side side) {
     Survey& survey = sim.scratch.get<Survey>();

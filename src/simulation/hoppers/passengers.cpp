@@ -3,7 +3,7 @@
 #include "simulation/hoppers/orders.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/hopper_stance.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -18,9 +18,8 @@ constexpr f64 MUSTER_AHEAD_M = 36;
 constexpr f64 MUSTER_ASIDE_M = 3;
 constexpr u16 RAMP_WALK_TICKS = 240;
 
-// Only one machine of a network match knows the selection.
 bool is_called(const Simulation& sim, const cmd::HopperBoard& order, RobotIndex unit) {
-    if (order.ids.empty()) return sim.unit_selected[unit] && !sim.match_mode;
+    if (order.ids.empty()) return is_kept_by_selection(sim, unit);
     return std::ranges::find(order.ids, unit) != order.ids.end();
 }
 

@@ -11,7 +11,7 @@
 #include "simulation/movement/stepping.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/captions.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {
@@ -216,8 +216,7 @@ void watch_walker(Simulation& sim, u32 unit, f32 dt) {
     if (seconds > BLOCKED_AFTER_S) activity = Activity::PathBlocked;
 
     const bool excused =
-        sim.service[unit] != 0 || sim.exiting[unit] || sim.unit_avatar[unit] ||
-        (sim.unit_selected[unit] && !sim.match_mode); // only one machine of a match knows the selection
+        sim.service[unit] != 0 || sim.exiting[unit] || sim.unit_avatar[unit] || is_kept_by_selection(sim, unit);
     if (seconds <= GIVE_UP_AFTER_S || excused || !has_task(sim, unit)) return;
     mark_stop(sim, StopReason::GaveUpTask);
     give_up_task(sim, unit, REST_AFTER_BLOCK_TICKS);

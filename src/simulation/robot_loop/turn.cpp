@@ -5,7 +5,7 @@
 #include "simulation/movement/detour.h"
 #include "simulation/movement/goal_walk.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 
 namespace vantrel::simulation {
 namespace {
@@ -56,8 +56,7 @@ struct Stages {
         if (sim.unit_avatar[unit]) return Drive;
         turn.step = step_angle(sim, unit, rules.dt);
         if (check_stuck(sim, unit, stride())) return Done;
-        // A robot of the scripted enemy takes no orders.
-        return sim.unit_side[unit] == 0 || sim.match_mode || sim.side1_economy ? Attack : Hunt;
+        return takes_orders(sim, sim.unit_side[unit]) ? Attack : Hunt;
     }
 
     Turn::Stage drive() {

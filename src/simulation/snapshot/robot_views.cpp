@@ -72,16 +72,16 @@ void write_laser_pairs(const Robots& robots, std::vector<LaserPair>& pairs) {
     }
 }
 
-std::optional<SelectedSummary> first_selected(const Robots& robots) {
-    for (u32 unit = 0; unit < unit_count(robots); ++unit)
-        if (robots.unit_selected[unit] && is_alive(robots, unit))
+std::optional<SelectedSummary> first_selected(const Simulation& sim) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (sim.unit_selected[unit] && is_alive(sim, unit))
             return SelectedSummary{unit,
-                                   robots.unit_group_id[unit],
-                                   robots.unit_deposit[unit],
-                                   robots.unit_workshop_slot[unit],
-                                   robots.unit_build_site[unit],
-                                   robots.unit_state[unit],
-                                   static_cast<f32>(distance_m(robots.unit_pos[unit], robots.unit_goal[unit]))};
+                                   sim.unit_group_id[unit],
+                                   sim.unit_deposit[unit],
+                                   sim.unit_workshop_slot[unit],
+                                   sim.unit_build_site[unit],
+                                   sim.unit_state[unit],
+                                   static_cast<f32>(distance_m(sim.unit_pos[unit], sim.unit_goal[unit]))};
     return std::nullopt;
 }
 

@@ -2,7 +2,7 @@
 
 #include "ai_commander/commander.h"
 #include "base/hash.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 #include "vocabulary/for_each_field.h"
 
 #include <fmt/core.h>
@@ -85,14 +85,9 @@ void walk(auto& sink, const T& value) {
     }
 }
 
-// In a match each machine has a selection and an AI camera of its own, with all that this camera has seen.
-constexpr std::string_view PRIVATE_IN_A_MATCH[] = {"unit_selected", "ai_cameras", "ai_view_wanted", "ai_site_grids",
-                                                   "site_scores"};
-
 void walk_world(auto& sink, const Simulation& sim) {
-    for_each_field(sim, [&](std::string_view name, const auto& field) {
-        if (!sim.match_mode || std::ranges::count(PRIVATE_IN_A_MATCH, name) == 0) walk_named(sink, name, field);
-    });
+    walk(sink, static_cast<const SharedWorld&>(sim));
+    if (!is_shared(sim)) walk(sink, static_cast<const PrivateView&>(sim));
 }
 
 } // namespace

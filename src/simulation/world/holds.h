@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/scalar.h"
-#include "simulation/world/simulation.h"
+#include "simulation/world/sides.h"
 
 // What keeps a robot from being given work. Whoever hands out work is a constant mask over these,
 // so that no two of them can take the same robot.
@@ -39,13 +39,12 @@ inline constexpr Holds Job = Deposit | Workshop | CarrierJob | Site | Tow;
 
 // With a constant mask only the arrays it names are read.
 [[gnu::always_inline]] inline bool held_by(const Simulation& sim, usize unit, Holds mask) {
-    // In a match only one of the two machines knows the selection.
     return (mask & hold::Dead && !is_alive(sim, unit)) || (mask & hold::Deposit && sim.unit_deposit[unit] >= 0) ||
            (mask & hold::Order && sim.unit_group_id[unit] != 0) ||
            (mask & hold::Workshop && sim.unit_workshop_slot[unit] >= 0) ||
            (mask & hold::Walking && sim.has_move[unit]) || (mask & hold::Aboard && sim.unit_aboard[unit]) ||
            (mask & hold::Driven && sim.unit_avatar[unit]) ||
-           (mask & hold::Selected && sim.unit_selected[unit] && !sim.match_mode) ||
+           (mask & hold::Selected && is_kept_by_selection(sim, unit)) ||
            (mask & hold::FuelJob && sim.unit_haul_job[unit] >= 0) ||
            (mask & hold::SubstanceJob && sim.unit_isru_job[unit] != NO_INDEX) ||
            (mask & hold::Site && sim.unit_build_site[unit] >= 0) ||

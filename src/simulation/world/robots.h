@@ -29,17 +29,16 @@ struct RobotPose {
     PerRobot<DVec3> unit_prev_pos{UNSET_PLACE};
     PerRobot<Side> unit_side;
     PerRobot<UnitState> unit_state;
-    PerRobot<u8> unit_selected; // by the local player
-    PerRobot<f32> unit_phase;   // of the gait, radians
-    PerRobot<f32> gait_speed;   // 0 to 1 of a full step
-    PerRobot<f32> unit_air;     // metres above the ground
-    PerRobot<f32> unit_vspeed;  // m/s, up
+    PerRobot<f32> unit_phase;  // of the gait, radians
+    PerRobot<f32> gait_speed;  // 0 to 1 of a full step
+    PerRobot<f32> unit_air;    // metres above the ground
+    PerRobot<f32> unit_vspeed; // m/s, up
     PerRobot<f64> ground_height;
     PerRobot<u8> unit_aboard;
     PerRobot<u8> unit_in_hopper_zone;
 
-    VANTREL_FIELDS(unit_pos, unit_heading, unit_prev_pos, unit_side, unit_state, unit_selected, unit_phase, gait_speed,
-                   unit_air, unit_vspeed, ground_height, unit_aboard, unit_in_hopper_zone)
+    VANTREL_FIELDS(unit_pos, unit_heading, unit_prev_pos, unit_side, unit_state, unit_phase, gait_speed, unit_air,
+                   unit_vspeed, ground_height, unit_aboard, unit_in_hopper_zone)
 };
 
 struct RobotWalk {

@@ -114,20 +114,32 @@ struct ScriptedEnemy {
                    enemy_gate, enemy_rally, enemy_base, wave_attack_target)
 };
 
-struct Commanders {
-    PerSide<Boxed<AiCommander>> ai_commanders;
+// What a side's player has selected, and what its camera has seen.
+struct PrivateView {
+    PerRobot<u8> unit_selected;
     PerSide<AiCamera> ai_cameras;
     PerSide<bool> ai_view_wanted{};
     PerSide<AiSiteGrid> ai_site_grids;
     std::map<DepositCell, f32> site_scores; // of the deposits that an AI camera has had time to judge
 
-    VANTREL_FIELDS(ai_commanders, ai_cameras, ai_view_wanted, ai_site_grids, site_scores)
+    VANTREL_FIELDS(unit_selected, ai_cameras, ai_view_wanted, ai_site_grids, site_scores)
 };
 
-// The whole game world of both sides, as one value. Its base classes are the state on which two
-// machines must agree; its own members are what it is given and what is only watched.
-struct Simulation : Match, Robots, Colonies, Ports, Deposits, Navigation, ScriptedEnemy, Commanders {
+struct Commanders {
+    PerSide<Boxed<AiCommander>> ai_commanders;
+
+    VANTREL_FIELDS(ai_commanders)
+};
+
+// The state on which two machines must agree.
+struct SharedWorld : Match, Robots, Colonies, Ports, Deposits, Navigation, ScriptedEnemy, Commanders {
     VANTREL_FIELD_GROUPS(Match, Robots, Colonies, Ports, Deposits, Navigation, ScriptedEnemy, Commanders)
+};
+
+// The whole game world of both sides, as one value. Its base classes are its state; its own members are what it is
+// given and what is only watched.
+struct Simulation : SharedWorld, PrivateView {
+    VANTREL_FIELD_GROUPS(SharedWorld, PrivateView)
 
     SimConfig config;
     WorldOrigin origin;

@@ -62,6 +62,12 @@ void begin_factory_exit(Simulation& sim, RobotIndex unit, const Building& factor
                   distance_m(sim.unit_pos[unit], factory.normal), radius_m, distance_m(gate, factory.normal));
 }
 
+void for_each_robot_array(Simulation& sim, auto visit) {
+    for_each_field(sim, [&](std::string_view, auto& field) {
+        if constexpr (requires { field.initial; }) visit(field);
+    });
+}
+
 u32 count_alive_near(const Robots& robots, DVec3 centre, f64 reach_m) {
     u32 count = 0;
     for (u32 unit = 0; unit < unit_count(robots); ++unit)
@@ -71,9 +77,13 @@ u32 count_alive_near(const Robots& robots, DVec3 centre, f64 reach_m) {
 
 } // namespace
 
-RobotIndex append_robot(Robots& robots) {
-    for_each_field(robots, [](std::string_view, auto& array) { array.push_back(array.initial); });
-    return unit_count(robots) - 1;
+RobotIndex append_robot(Simulation& sim) {
+    for_each_robot_array(sim, [](auto& array) { array.push_back(array.initial); });
+    return unit_count(sim) - 1;
+}
+
+void remove_all_robots(Simulation& sim) {
+    for_each_robot_array(sim, [](auto& array) { array.clear(); });
 }
 
 RobotIndex spawn_unit(Simulation& sim, DVec3 centre, DVec3 face, Side side, f64 radius_m) {

@@ -7,14 +7,15 @@
 #include <string_view>
 
 namespace vantrel {
-struct Robots;
 struct Simulation;
-} // namespace vantrel
+}
 
 namespace vantrel::simulation {
 
 // Adds one entry with its initial value to every robot array.
-RobotIndex append_robot(Robots& robots);
+RobotIndex append_robot(Simulation& sim);
+
+void remove_all_robots(Simulation& sim);
 
 // A robot somewhere within `radius_m` of the centre, walking to `face`.
 RobotIndex spawn_unit(Simulation& sim, DVec3 centre, DVec3 face, Side side, f64 radius_m);

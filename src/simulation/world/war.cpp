@@ -1,6 +1,7 @@
 #include "simulation/world/war.h"
 
 #include "base/log.h"
+#include "simulation/world/sides.h"
 
 namespace vantrel::simulation {
 
@@ -21,7 +22,7 @@ PerSide<u32> live_counts(const Robots& robots) {
 }
 
 void judge_match(Simulation& sim) {
-    if (!sim.match_mode || sim.verdict) return;
+    if (!is_judged(sim) || sim.verdict) return;
     const PerSide<u32> alive = live_counts(sim);
     const bool both_alive = alive[0] > 0 && alive[1] > 0;
     sim.both_seen |= both_alive;

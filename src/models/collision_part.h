@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+inline constexpr u8 HOPPER_LEG_COUNT = 6;
+
 enum class PartShape : u32 { Box, Cylinder, Capsule, Slab };
 
 // The animation that moves a part.
@@ -26,7 +28,7 @@ enum class PartSurface : u8 {
 // The animation state of one body. Openings run from 0 (closed, folded) to 1.
 struct BodyPhases {
     std::array<f32, 8> doors{};
-    std::array<f32, 6> legs{}; // metres from each hip down to the ground
+    std::array<f32, HOPPER_LEG_COUNT> legs{}; // metres from each hip down to the ground
     f32 ramp = 0;
     f32 all_legs = 0;
     f32 build = 0;
@@ -62,8 +64,8 @@ struct LegGeometry {
     f32 rod_start = 0; // share of the length where telescoping begins
 };
 
-// Leg k of six points along (cos a, 0, sin a).
-constexpr f32 leg_angle(u8 leg) { return static_cast<f32>(leg) * TAU_F / 6; }
+// Leg k points along (cos a, 0, sin a).
+constexpr f32 leg_angle(u8 leg) { return static_cast<f32>(leg) * TAU_F / HOPPER_LEG_COUNT; }
 
 // The geometry of the two motions that are computed rather than blended from two poses.
 struct PartParams {

@@ -9,8 +9,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr u64 TICKS_PER_MINUTE = 1'800;
-
 std::optional<Side> leader(PerSide<u32> alive) {
     if (alive[0] == alive[1]) return {};
     return alive[0] > alive[1] ? 0 : 1;

@@ -108,7 +108,7 @@ std::string slot_label(u64 tick, u64 saved_at) {
     using namespace std::chrono;
     const year_month_day date{floor<days>(sys_seconds{seconds{saved_at}})};
     return fmt::format("{:02}.{:02}.{} {:02}:{:02} - {} МИН", unsigned{date.day()}, unsigned{date.month()},
-                       int{date.year()}, saved_at / 3600 % 24, saved_at / 60 % 60, tick / (60 * TICKS_PER_SECOND));
+                       int{date.year()}, saved_at / 3600 % 24, saved_at / 60 % 60, tick / TICKS_PER_MINUTE);
 }
 
 } // namespace vantrel::savegame

@@ -20,7 +20,7 @@ Result<fs::path> export_slot(u64 slot, const SaveGame& save) {
     const auto data = data_folder::path();
     if (!data) return Error{"нет каталога для экспорта"};
     if (const Status made = files::make_folder(*data / "export"); !made) return made.error();
-    const u64 minutes = save.tick / (60 * TICKS_PER_SECOND);
+    const u64 minutes = save.tick / TICKS_PER_MINUTE;
     const fs::path path =
         *data / "export" / files::path_from_utf8(fmt::format("vantrel_slot{}_{}мин.sav", slot + 1, minutes));
     if (const Status written = files::write(path, encode_save(save)); !written) return written.error();

@@ -34,6 +34,4 @@ std::string to_text(CommandOrigin origin) {
     return fmt::format(fmt::runtime(FORMS[origin.kind]), origin.id);
 }
 
-std::string to_text(const Deposit& deposit) { return command_fields::text_of("Deposit", deposit); }
-
 } // namespace vantrel

@@ -63,7 +63,6 @@ std::optional<std::string> command_fault(const WorldCommand& command);
 // Numbers are written so that they read back to the same bits.
 std::string to_text(const WorldCommand& command);
 std::string to_text(CommandOrigin origin);
-std::string to_text(const Deposit& deposit);
 
 Result<WorldCommand> parse_world_command(std::string_view text);
 

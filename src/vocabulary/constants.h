@@ -5,9 +5,11 @@
 namespace vantrel {
 
 inline constexpr u64 TICKS_PER_SECOND = 30;
+inline constexpr u64 TICKS_PER_MINUTE = 60 * TICKS_PER_SECOND;
 inline constexpr f32 TICK_DT = 1.0f / 30.0f; // seconds
 
-// What a position holds while it means nothing.
+// A position that nothing has set yet. It is a true place, on the equator, so that whatever is computed from it stays
+// finite.
 inline constexpr DVec3 UNSET_PLACE{0, 0, 1};
 
 inline constexpr f64 UNIT_SPEED_M_S = 5.0;
@@ -24,5 +26,6 @@ inline constexpr f32 SHOT_RELOAD_S = 0.18f;
 
 inline constexpr f32 LOAD_PRESENT = 0.001f; // a robot with more than this carries something
 inline constexpr f32 METAL_PER_ROBOT = 20.0f;
+inline constexpr u32 MOST_CARRIERS = 20; // that one building can ask for
 
 } // namespace vantrel

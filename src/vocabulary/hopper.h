@@ -12,6 +12,7 @@
 namespace vantrel {
 
 inline constexpr f32 HOPPER_TANK_KG = 7600.0f;
+inline constexpr f32 EMPTY_TANK_KG = 1; // with no more than this no one takes off by hand
 inline constexpr u32 HOPPER_SEATS = 10;
 
 // A side's rocket lander. The defaults are those of one standing on a pad with a full tank.

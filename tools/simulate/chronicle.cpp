@@ -12,8 +12,6 @@ namespace {
 
 using enum BuildingKind;
 
-constexpr u64 TICKS_PER_MINUTE = 60 * TICKS_PER_SECOND;
-
 std::string minute_text(std::optional<u64> tick) {
     return tick ? fmt::format("{:.1f}", static_cast<f64>(*tick) / TICKS_PER_MINUTE) : "-";
 }

@@ -15,7 +15,7 @@ using namespace simulation;
 constexpr f64 SAME_SPOT_M = 5;
 constexpr u64 WALKING_PATIENCE = 3;
 // Work that comes and goes faster than this is one piece of work.
-constexpr u64 PAUSE_TICKS = 60 * TICKS_PER_SECOND;
+constexpr u64 PAUSE_TICKS = TICKS_PER_MINUTE;
 
 bool waits_at_full_pad(const Simulation& sim, u32 unit) {
     const std::vector<BuildingIndex>& pads = sim.sides[sim.unit_side[unit]].derived.pad_buildings;

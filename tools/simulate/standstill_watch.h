@@ -10,7 +10,7 @@ namespace vantrel {
 // time, and one that walks to and fro for three times as long. Waiting for goods or room that do not exist is no fault.
 class StandstillWatch {
 public:
-    explicit StandstillWatch(u64 minutes) : patience_ticks_(minutes * 60 * TICKS_PER_SECOND) {}
+    explicit StandstillWatch(u64 minutes) : patience_ticks_(minutes * TICKS_PER_MINUTE) {}
 
     // After every tick.
     void watch(const Simulation& sim);

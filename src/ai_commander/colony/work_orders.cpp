@@ -13,7 +13,6 @@ using enum BuildingKind;
 
 constexpr f32 LOAD = 40;
 constexpr f32 IDLE_REGOLITH_RESERVE = 160;
-constexpr u32 MOST_CARRIERS = 20;
 constexpr u32 MOST_GATHERERS_PER_ORDER = 3;
 constexpr usize DEPOSITS_IN_ROTATION = 3;
 constexpr usize MOST_HELPERS = 2;

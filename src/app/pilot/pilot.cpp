@@ -9,8 +9,7 @@ namespace vantrel {
 namespace {
 
 constexpr f32 WAY_IN_S = 1.2f, WAY_BACK_S = 1;
-constexpr f64 HIGHEST_RETURN_M = 600, HIGHEST_FOLLOW_M = 600, SKIPPED_INTRO_ALTITUDE_M = 400;
-constexpr f32 EMPTY_TANK_KG = 1;
+constexpr f64 HIGHEST_RETURN_M = 600, SKIPPED_INTRO_ALTITUDE_M = 400;
 
 template <class Seat>
 Seat* seat_of(const App& app) {
@@ -137,7 +136,7 @@ void move_pilot(App& app) {
 
 // The focus is set at once: by way of the bus it would trail the robots by a frame, and they would shake.
 void follow_selected_robots(App& app) {
-    if (app.view.camera.altitude_m > HIGHEST_FOLLOW_M) app.ui.follow_selection = false;
+    if (app.view.camera.altitude_m > FOLLOW_CEILING_M) app.ui.follow_selection = false;
     if (!app.ui.follow_selection) return;
     const SimSnapshot& snapshot = *app.world->snapshot;
     DVec3 sum;

@@ -1,3 +1,4 @@
+#include "models/collision_part.h"
 #include "models/mesh/rows.h"
 
 namespace vantrel::mesh {
@@ -19,7 +20,6 @@ constexpr f32 SILL_Y = 4.25f;
 constexpr f32 BAY_HEIGHT = 5.2f;
 constexpr f32 HINGE_RADIUS = 4.35f; // of the ramp and of the legs
 constexpr f32 RAMP_LENGTH = 16;
-constexpr u32 LEG_COUNT = 6;
 constexpr u32 SKIRT_SEGMENTS = 24;
 constexpr Arc BESIDE_GATE{2.0563f, 7.3685f};
 constexpr Arc WINDWARD{1.885f, 4.3982f};
@@ -33,7 +33,7 @@ Rows wall(f32 base_y, f32 radius, f32 height, Arc arc, Colour colour) {
 // clang-format off
 void push_leg(Mesh& mesh, u32 leg) {
     constexpr Colour BRACE{0.1584f, 0.1656f, 0.1924f};
-    const Vec3 out = on_circle(turn_step(leg, LEG_COUNT));
+    const Vec3 out = on_circle(turn_step(leg, HOPPER_LEG_COUNT));
     const auto along = [&](f32 f) { return out * (HINGE_RADIUS + f * 5.15f) + UP * (3.05f - f * 3.05f); };
     const auto push = [&](LegRole role, const Rows& rows) {
         append(mesh, tagged({code(HopperClass::Leg), static_cast<f32>(leg), code(role)}, rows));
@@ -255,7 +255,7 @@ Rows crash_decal() {
 
 Mesh hopper_mesh() {
     Mesh mesh;
-    for (u32 leg = 0; leg < LEG_COUNT; ++leg) push_leg(mesh, leg);
+    for (u32 leg = 0; leg < HOPPER_LEG_COUNT; ++leg) push_leg(mesh, leg);
     push_skirt(mesh);
     append(mesh, {engines(), flames(), hull()});
     push_ramp(mesh);

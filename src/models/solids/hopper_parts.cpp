@@ -9,8 +9,6 @@
 namespace vantrel::mesh {
 namespace {
 
-constexpr u8 LEG_COUNT = 6;
-
 // The built leg runs this far outward and down for each metre of its length.
 constexpr f32 LEG_OUTWARD = 0.8604273f;
 constexpr f32 LEG_DOWN = 0.5095734f;
@@ -87,7 +85,7 @@ PartList make_hopper_parts() {
     add_boxes(parts, boxes(is_hull), PartCategory::Hull);
     add_boxes(parts, boxes(is_rack), PartCategory::Hull);
     add_boxes(parts, boxes(is_fin), PartCategory::Mast);
-    for (u8 leg = 0; leg < LEG_COUNT; ++leg) {
+    for (u8 leg = 0; leg < HOPPER_LEG_COUNT; ++leg) {
         for (const LegMode mode : {LegMode::Bracket, LegMode::Rod, LegMode::Pad}) add_leg_part(parts, model, leg, mode);
     }
     add_decks(parts, boxes(is_ramp), PartPhase::HingedRamp);

@@ -92,17 +92,20 @@ void Worker::sample_step_rate(u32 steps, Clock::time_point now) {
     rate_window_start_ = now;
 }
 
+// One that may be written over, since no reader holds it any more. use_count() alone does not promise that the last
+// reader's thread has also done with reading. Dropping a reference, as that reader did, does.
 const std::shared_ptr<SimSnapshot>& Worker::unread_snapshot() {
-    for (const auto& snapshot : snapshots_)
-        if (snapshot.use_count() == 1) return snapshot;
+    for (const auto& snapshot : snapshots_) {
+        if (snapshot.use_count() != 1) continue;
+        SnapshotPtr{snapshot}.reset();
+        return snapshot;
+    }
     return snapshots_.emplace_back(std::make_shared<SimSnapshot>());
 }
 
 void Worker::publish() {
     const f64 begun = steady_clock_ms();
     const std::shared_ptr<SimSnapshot>& unread = unread_snapshot();
-    // use_count() orders nothing; dropping a reference does, and so puts the last reader before our writes.
-    SnapshotPtr{unread}.reset();
     simulation::write_snapshot(sim_, *unread);
     sim_.tick_timing.snapshot_ms = static_cast<f32>(steady_clock_ms() - begun);
     SnapshotPtr snapshot = unread;

@@ -29,7 +29,7 @@ Script fuel_delivery(Context& s) {
     std::string_view stage = "WaitInfrastructure";
     f32 pad_peak = 0;
     bool tanker_seen = false;
-    EveryTicks minute(1800);
+    EveryTicks minute(TICKS_PER_MINUTE);
     const auto watch = s.watch([&] {
         const f32 in_pad = store_of(s, BuildingKind::LandingPad, -1);
         if (minute.is_due(s.tick()))

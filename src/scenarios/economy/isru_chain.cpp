@@ -7,8 +7,6 @@
 namespace vantrel::scenario {
 namespace {
 
-constexpr u64 TICKS_PER_MINUTE = 1800;
-
 // The most that each link has held.
 struct Chain {
     bool runs() const { return tanker_seen && (plant_store > 5 || pad > 1); }

@@ -11,7 +11,6 @@ namespace vantrel {
 namespace {
 
 constexpr f64 ROCKS_BEYOND_ENDS_M = 400, FARTHEST_ROCK_M = 8800;
-constexpr f64 FIELD_MARGIN_M = 40;
 
 bool is_clear(std::span<const Obstacle> obstacles, DVec3 from, DVec3 to) {
     const DVec3 way = to - from;
@@ -62,7 +61,7 @@ std::vector<DVec3> plan_rally_route(std::vector<Obstacle> obstacles, u64 rock_se
     simulation::append_rocks(rocks, obstacles);
     if (is_clear(obstacles, from, to)) return {from, to};
 
-    const auto field = FlowField::build(to, from, obstacles, UNIT_CLEARANCE, FIELD_MARGIN_M);
+    const auto field = FlowField::build(to, from, obstacles, UNIT_CLEARANCE, FlowField::MARGIN_M);
     if (!field) return {from, to};
     std::vector<DVec3> path = field->trace_path(from);
     if (path.back() != to) path.push_back(to);

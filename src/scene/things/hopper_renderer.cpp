@@ -17,7 +17,6 @@ constexpr std::string_view SHADER = "scene/things/hopper.glsl";
 constexpr f64 WRECK_LIFT_M = 1.8;
 constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50, NOSE_LENGTH_M = 13, HOLD_CEILING_M = 9, CAMERAS_WITHIN_M = 8;
 constexpr f64 ROLL_RATE = 0.5, SETTLING_RATE = 4; // radians per second
-constexpr u8 LEG_COUNT = 6;
 constexpr f32 NOSE_TIP_M = 49.8f;
 
 Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
@@ -49,7 +48,7 @@ bool is_on_pad(const Frame& frame, const HopperView& hopper) {
 void set_feet_on_pad(const Frame& frame, Vec3 normal, Instance& instance) {
     const LegGeometry& leg = mesh::HOPPER_JOINTS.leg;
     const f32 deck_m = pad_floor_m(frame.specs, {});
-    for (u8 i = 0; i < LEG_COUNT; ++i) {
+    for (u8 i = 0; i < HOPPER_LEG_COUNT; ++i) {
         const f32 rise = -normal.x * std::cos(leg_angle(i)) - normal.z * std::sin(leg_angle(i));
         instance.leg_drops[i] = max((leg.hip_height - deck_m - rise * leg.hip_radius) / (1 + rise * leg.slope), 0.5f);
     }

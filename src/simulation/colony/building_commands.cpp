@@ -16,7 +16,6 @@ using enum BuildingKind;
 
 constexpr f32 OVERDRAW = 0.01f;
 constexpr u32 NEW_WORKSHOP_CREW = 2;
-constexpr u32 MOST_CARRIERS = 20;
 constexpr u32 MOST_EXTRACTOR_CARRIERS_BY_STEPS = 12;
 constexpr f32 SITE_REFUND = 0.75f;
 constexpr f32 BUILDING_REFUND = 0.5f;

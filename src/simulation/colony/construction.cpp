@@ -20,6 +20,9 @@ constexpr f64 AT_WORK_PLACE_M = 1.7;
 constexpr f64 ANY_COLONY_RANGE_M = 60; // a robot this near may be taken even from another colony
 constexpr f64 FOUNDING_RANGE_M = 200;
 constexpr f32 SHORTEST_BUILD_TIME_S = 0.1f;
+// The builder moves on around the building with each stage of the work.
+constexpr u32 WORK_STAGES = 6;
+constexpr f64 TURN_PER_STAGE = 2.399963, TURN_PER_SITE = 1.7, TURN_PER_SIDE = 0.9; // radians
 
 struct Site {
     BuildSiteIndex index;
@@ -88,10 +91,9 @@ void recruit_builder(Simulation& sim, Side side, Site& site) {
               site.index.value);
 }
 
-// The builder's place moves on around the building each time a sixth of the work is done.
 DVec3 working_place(const Site& site, Side side) {
-    const u32 stage = min(saturate_cast<u32>(site.progress * 6), 5u);
-    const f64 angle = stage * 2.399963 + 1.7 * site.index.value + 0.9 * side;
+    const u32 stage = min(saturate_cast<u32>(site.progress * WORK_STAGES), WORK_STAGES - 1);
+    const f64 angle = stage * TURN_PER_STAGE + TURN_PER_SITE * site.index.value + TURN_PER_SIDE * side;
     return point_on_ring(site.centre, site.radius_m + WORK_BEYOND_WALL_M, angle);
 }
 

@@ -11,7 +11,8 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr f32 EMPTY_TANK_KG = 1;
+// For the arrival time that shows until the guidance has estimated it, in the next tick.
+constexpr f64 EXPECTED_S_PER_KM = 2.2, EXPECTED_CLIMB_AND_LANDING_S = 60;
 
 // Starts a flight from a standstill, also for a hopper that has crashed.
 void lift_off(Simulation& sim, Hopper& hopper, HopperState state) {
@@ -27,7 +28,7 @@ void launch(Simulation& sim, Hopper& hopper, DVec3 destination, f64 kilometres) 
     hopper.start = hopper.normal;
     hopper.destination = destination;
     hopper.flight_time = 0;
-    hopper.arrival_time = kilometres * 2.2 + 60;
+    hopper.arrival_time = kilometres * EXPECTED_S_PER_KM + EXPECTED_CLIMB_AND_LANDING_S;
     hopper.phase = FlightPhase::Climb;
     hopper.angular_velocity = {};
     hopper.forward_axis = tangent_basis(hopper.normal).first;
@@ -45,8 +46,6 @@ Hopper* hopper_of(Simulation& sim, Side side) {
     const auto found = std::ranges::find(sim.hoppers, side, &Hopper::faction);
     return found == sim.hoppers.end() ? nullptr : &*found;
 }
-
-const Hopper* hopper_of(const Simulation& sim, Side side) { return hopper_of(const_cast<Simulation&>(sim), side); }
 
 void execute(Simulation& sim, const cmd::HopperLaunch& order) {
     Hopper* const hopper = hopper_of(sim, order.faction);

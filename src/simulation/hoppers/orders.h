@@ -13,7 +13,6 @@ namespace vantrel::simulation {
 inline constexpr f64 BOARDING_REACH_M = 60;
 
 Hopper* hopper_of(Simulation& sim, Side side);
-const Hopper* hopper_of(const Simulation& sim, Side side);
 
 void take_aboard(Simulation& sim, Hopper& hopper, RobotIndex unit);
 void unload_hopper(Simulation& sim, Side side);

@@ -14,7 +14,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 LOOKAHEAD_BEYOND_FORMATION_M = 50;
-constexpr f64 FIELD_MARGIN_M = 40;
 
 // The robots of one order.
 struct Party {
@@ -89,7 +88,7 @@ MoveGroup plan_route(Simulation& sim, const Party& party, DVec3 target, std::spa
     MoveGroup group{.path = {party.centroid, target}};
     if (!sim.config.noflow)
         group.flow =
-            FlowField::build(target, party.centroid, obstacles, UNIT_CLEARANCE, party.radius_m + FIELD_MARGIN_M);
+            FlowField::build(target, party.centroid, obstacles, UNIT_CLEARANCE, party.radius_m + FlowField::MARGIN_M);
     if (way_blocked(party.centroid, target, obstacles, sim.counters) && group.flow)
         group.path = route_through(*group.flow, party.centroid, obstacles, sim.counters);
     group.length = polyline_length(group.path);

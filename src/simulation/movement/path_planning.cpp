@@ -10,7 +10,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 ROCK_BORDER_M = 120;
-constexpr f64 FIELD_MARGIN_M = 40;
 // A flow field reaches no farther from its centre, and the rocks of half a planet would stall the tick.
 constexpr f64 FARTHEST_ROCK_M = 12'000;
 constexpr f64 WAYPOINT_REACHED_M = 3;
@@ -34,7 +33,8 @@ void plan_unit_path(Simulation& sim, u32 unit, DVec3 goal, TickCounters& counter
         return chord_squared(obstacle.centre, goal) < square(obstacle.radius);
     });
     if (!way_blocked(start, goal, obstacles, counters)) return;
-    const std::optional<FlowField> field = FlowField::build(goal, start, obstacles, UNIT_CLEARANCE, FIELD_MARGIN_M);
+    const std::optional<FlowField> field =
+        FlowField::build(goal, start, obstacles, UNIT_CLEARANCE, FlowField::MARGIN_M);
     if (!field) return;
     const std::vector<DVec3> route = route_through(*field, start, obstacles, counters);
     sim.unit_waypoints[unit].assign(route.rbegin(), std::prev(route.rend()));

@@ -12,6 +12,7 @@ namespace vantrel {
 // For every cell of a grid around a start and a goal, the way to the goal around the obstacles.
 struct FlowField {
     static constexpr u8 NO_DIRECTION = 8; // the goal's cell, or one with no way to it
+    static constexpr f64 MARGIN_M = 40;   // room for one robot to go round what lies at either end
 
     SquareGrid grid;
     DVec3 goal{0, 0, 1};

@@ -71,9 +71,15 @@ Home look_at_home(const Simulation& sim, const StoreSurvey& survey, ColonyId col
     return home;
 }
 
-void print_unload_choice(const Simulation& sim, Side side, PortIndex port) {
-    log::print("LOGDBG unload f{}: итог {} (складов {})", side, port ? fmt::format("Some({})", port.value) : "None",
-               sim.sides[side].derived.warehouse_positions.size());
+void print_unload_choice(const Simulation& sim, const StoreSurvey& survey, ColonyId colony, PortIndex port,
+                         auto is_welcome) {
+    for (const Store& store : survey.stores)
+        if (!is_welcome(store))
+            log::print("LOGDBG unload f{}: склад {} чужой колонии (home {})", survey.side,
+                       &store - survey.stores.data(), colony);
+    log::print("LOGDBG unload f{}: итог {} (складов {})", survey.side,
+               port ? fmt::format("Some({})", port.value) : "None",
+               sim.sides[survey.side].derived.warehouse_positions.size());
 }
 
 } // namespace
@@ -109,18 +115,15 @@ PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, R
     const DVec3 position = sim.unit_pos[unit];
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, true, has_room);
+    const auto is_welcome = [&](const Store& store) {
+        const bool at_home = home.exists ? store.colony == colony || !home.usable : !is_foreign(store.colony, colony);
+        return at_home || home.sends_on(position, store);
+    };
     SlotContest contest;
-    // With a short queue at home no other store is welcome, and only the debug lines need to see them.
-    for (const Store& store : home.short_queue && !debug ? home.stores : survey.stores) {
-        const bool welcome = home.exists ? store.colony == colony || !home.usable : !is_foreign(store.colony, colony);
-        if (welcome || home.sends_on(position, store)) {
-            if (has_room(store) || !any_room) contest.enter(sim, store, true, position);
-        } else if (debug) {
-            log::print("LOGDBG unload f{}: склад {} чужой колонии (home {})", survey.side,
-                       &store - survey.stores.data(), colony);
-        }
-    }
-    if (debug) print_unload_choice(sim, survey.side, contest.winner());
+    // With a short queue at home no other store is welcome.
+    for (const Store& store : home.short_queue ? home.stores : survey.stores)
+        if (is_welcome(store) && (has_room(store) || !any_room)) contest.enter(sim, store, true, position);
+    if (debug) print_unload_choice(sim, survey, colony, contest.winner(), is_welcome);
     return contest.winner();
 }
 
@@ -146,7 +149,8 @@ PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, Rob
     const Home home = look_at_home(sim, survey, colony, false, [](const Store&) { return true; });
     SlotContest contest;
     SlotContest abroad;
-    for (const Store& store : home.short_queue&& good != Good::Water ? home.stores : survey.stores) {
+    const bool stays_home = home.short_queue && good != Good::Water;
+    for (const Store& store : stays_home ? home.stores : survey.stores) {
         if (any_goods && !store.holds(good)) continue;
         const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
         if (welcome || home.sends_on(position, store)) contest.enter(sim, store, false, position);

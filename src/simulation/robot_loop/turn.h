@@ -1,5 +1,8 @@
 #pragma once
 
+// Below `SimConfig::parallel_from` robots a turn always has access to everything and runs through in one go. Stages and
+// lesser access are there for speed alone: with them a crowd takes most of its turns side by side.
+
 #include "simulation/movement/gap_ahead.h"
 #include "simulation/navigation/short_range.h"
 

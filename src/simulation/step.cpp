@@ -55,7 +55,10 @@ bool waves_on(const Simulation& sim) { return sim.enemy_waves; }
 bool feet_watched(const Simulation& sim) { return sim.config.footwatch; }
 bool moves_counted(const Simulation& sim) { return sim.config.movedbg; }
 
-void clear_activities(Simulation& sim) { std::ranges::fill(sim.unit_activity, Activity::None); }
+void clear_activities(Simulation& sim) {
+    std::ranges::fill(sim.unit_activity, Activity::None);
+    std::ranges::fill(sim.unit_kept_by, KeptBy::Nothing);
+}
 
 // Keeps this tick's counters for the snapshot and starts the next tick's at zero.
 void close_tick_counters(Simulation& sim) {

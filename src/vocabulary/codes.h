@@ -7,7 +7,7 @@ namespace vantrel {
 
 enum class UnitState : u8 { Idle, Walking, Fighting, Dead };
 
-// What a robot's status caption says. A label of the current tick, not a stored state.
+// What a robot's status caption says in this tick. It is there to be read by people: no rule depends on it.
 enum class Activity : u8 {
     None,
     CalculatingRoute,
@@ -41,6 +41,21 @@ enum class Activity : u8 {
     Reserve,
 };
 inline constexpr int ACTIVITY_COUNT = 30;
+
+// What keeps a robot in place in this tick although it has work. Whoever makes it stand says so.
+enum class KeptBy : u8 {
+    Nothing,
+    LoadingQueue,
+    UnloadingQueue,
+    Loading,
+    Unloading,
+    MissingRegolith,
+    MissingFuel,
+    FullWorkshop,
+    FullStore,
+    Digging,
+    Building,
+};
 
 // The errand of a carrier at a port.
 enum class Job : u8 {

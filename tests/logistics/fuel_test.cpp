@@ -146,7 +146,7 @@ TEST_F(FuelColony, OrderToASubstanceCarrierHolds) {
     sim.unit_selected[unit] = false;
 
     EXPECT_TRUE(run_until(sim, 1500, [&] { return distance_m(sim.unit_pos[unit], target) < 3; }));
-    EXPECT_FALSE(is_carrier(sim, unit));
+    EXPECT_FALSE(held_by(sim, unit, hold::Carrier));
     EXPECT_EQ(sim.unit_load[unit], 0);
 }
 
@@ -155,7 +155,7 @@ TEST_F(FuelColony, CarrierBeforeAFullBufferGivesUpItsJob) {
     stores(sabatier)[FIRST_INPUT] = substance_capacity(*sim.specs, Sabatier);
     run_ticks(sim, 1800);
     EXPECT_TRUE(is_loaded(sim, unit));
-    EXPECT_TRUE(run_until(sim, 1800, [&] { return !is_carrier(sim, unit); }));
+    EXPECT_TRUE(run_until(sim, 1800, [&] { return !held_by(sim, unit, hold::Carrier); }));
     EXPECT_FALSE(is_loaded(sim, unit));
 }
 

@@ -6,6 +6,7 @@
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/phases.h"
 #include "simulation/robot_loop/robot_loop.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/fingerprint.h"
 
 #include <algorithm>
@@ -164,13 +165,13 @@ TEST_F(March, ARobotThatIsWalledInTriesDetoursAndThenGivesUp) {
 
 TEST_F(March, ATaskWithoutHeadwayIsGivenUpUnlessTheRobotQueuesOrIsSelected) {
     const struct {
-        Activity activity;
+        KeptBy kept_by;
         bool selected, match_mode, gives_up;
-    } cases[] = {{Activity::None, false, false, true},
-                 {Activity::QueueForLoading, false, false, false},
-                 {Activity::None, true, false, false},
-                 {Activity::None, true, true, true}};
-    for (const auto [activity, selected, match_mode, gives_up] : cases) {
+    } cases[] = {{KeptBy::Nothing, false, false, true},
+                 {KeptBy::LoadingQueue, false, false, false},
+                 {KeptBy::Nothing, true, false, false},
+                 {KeptBy::Nothing, true, true, true}};
+    for (const auto [kept_by, selected, match_mode, gives_up] : cases) {
         sim = test::empty_world();
         sim.match_mode = match_mode;
         const RobotIndex unit = add_robot(0, 0);
@@ -178,7 +179,7 @@ TEST_F(March, ATaskWithoutHeadwayIsGivenUpUnlessTheRobotQueuesOrIsSelected) {
         sim.unit_selected[unit] = selected;
         for (; sim.tick < 26 * TICKS_PER_SECOND; ++sim.tick) {
             ASSERT_TRUE(sim.has_move[unit] || sim.tick >= 25 * TICKS_PER_SECOND);
-            sim.unit_activity[unit] = activity;
+            keep(sim, unit, kept_by);
             handle_stuck_robots(sim, TICK_DT);
         }
         EXPECT_EQ(!sim.has_move[unit], gives_up);

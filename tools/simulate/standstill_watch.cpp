@@ -35,8 +35,9 @@ std::array<i64, 3> order_of(const Simulation& sim, u32 unit) {
 bool has_work_undone(const Simulation& sim, u32 unit) {
     if (held_by(sim, unit, hold::Absent) || sim.unit_state[unit] == UnitState::Fighting) return false;
     if (!held_by(sim, unit, hold::Job)) return order_of(sim, unit) != std::array<i64, 3>{};
-    if (is_carrier(sim, unit) && sim.unit_dest_kind[unit] == Job::None && !is_loaded(sim, unit)) return false;
-    return sim.unit_activity[unit] != Activity::Building && !waits_at_full_pad(sim, unit);
+    if (held_by(sim, unit, hold::Carrier) && sim.unit_dest_kind[unit] == Job::None && !is_loaded(sim, unit))
+        return false;
+    return sim.unit_kept_by[unit] != KeptBy::Building && !waits_at_full_pad(sim, unit);
 }
 
 std::string_view job_name(const Simulation& sim, u32 unit) {

@@ -4,6 +4,7 @@
 #include "simulation/colony/registry.h"
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/port_walks.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
@@ -103,7 +104,7 @@ void direct_builder(Simulation& sim, Side side, const Site& site) {
     const DVec3 goal = in_reach ? working_place(site, side) : site.centre;
     const bool at_work = in_reach && is_within(sim.unit_pos[builder], goal, AT_WORK_PLACE_M);
     sim.sides[side].site_active[site.index] = in_reach;
-    sim.unit_activity[builder] = at_work ? Activity::Building : Activity::GoingToBuild;
+    keep(sim, builder, at_work ? KeptBy::Building : KeptBy::Nothing, Activity::GoingToBuild);
     if (at_work)
         stand_still(sim, builder);
     else

@@ -5,6 +5,7 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/sides.h"
@@ -130,13 +131,13 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
             sim.unit_guard[unit] = false;
             walk_to(sim, unit, spot);
             sim.unit_obstacles_ready[unit] = false;
-            if (!commanded) sim.unit_activity[unit] = Activity::Reserve;
+            if (!commanded) show(sim, unit, Activity::Reserve);
         } else if (commanded && (sim.unit_guard[unit] || (sim.at_war && guards < MOST_GUARDS))) {
             guards += !std::exchange(sim.unit_guard[unit], true);
         } else {
             sim.unit_guard[unit] = false;
             stand_still(sim, unit);
-            sim.unit_activity[unit] = Activity::Reserve;
+            show(sim, unit, Activity::Reserve);
         }
     }
 }

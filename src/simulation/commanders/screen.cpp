@@ -7,6 +7,7 @@
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/sites/placement.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -29,18 +30,16 @@ constexpr int GRID_HALF_WIDTH = 6; // cells
 
 // A passenger can do nothing, so it never counts as free.
 UnitRole role_from_afar(const Simulation& sim, u32 unit) {
-    if (sim.unit_build_site[unit]) return UnitRole::Building;
-    if (sim.unit_deposit[unit]) return UnitRole::Gathering;
-    if (sim.unit_workshop_slot[unit] || sim.unit_haul_job[unit] || sim.unit_isru_job[unit] != NO_INDEX)
-        return UnitRole::Carrier;
-    return sim.has_move[unit] || sim.unit_aboard[unit] ? UnitRole::Moving : UnitRole::Free;
+    if (held_by(sim, unit, hold::Site)) return UnitRole::Building;
+    if (held_by(sim, unit, hold::Deposit)) return UnitRole::Gathering;
+    if (held_by(sim, unit, hold::Carrier)) return UnitRole::Carrier;
+    return held_by(sim, unit, hold::Walking | hold::Aboard) ? UnitRole::Moving : UnitRole::Free;
 }
 
 UnitRole role_in_sight(const Simulation& sim, u32 unit) {
     const UnitState state = sim.unit_state[unit];
-    if (sim.unit_avatar[unit]) return UnitRole::Avatar;
-    if (sim.unit_attack_target[unit] || sim.unit_attack_building[unit] || state == UnitState::Fighting)
-        return UnitRole::Fighting;
+    if (held_by(sim, unit, hold::Driven)) return UnitRole::Avatar;
+    if (held_by(sim, unit, hold::Attack) || state == UnitState::Fighting) return UnitRole::Fighting;
     const UnitRole role = role_from_afar(sim, unit);
     return role == UnitRole::Free && state == UnitState::Walking ? UnitRole::Moving : role;
 }

@@ -1,6 +1,7 @@
 #include "simulation/commanders/statistics.h"
 #include "ai_commander/commander.h"
 #include "base/log.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/war.h"
 #include <algorithm>
@@ -31,10 +32,9 @@ struct Roles {
 };
 
 u32& counter_of(Roles& roles, const Simulation& sim, u32 unit) {
-    if (sim.unit_deposit[unit]) return roles.gathering;
-    if (sim.unit_workshop_slot[unit] || sim.unit_haul_job[unit] || sim.unit_isru_job[unit] != NO_INDEX)
-        return roles.carrying;
-    if (sim.unit_build_site[unit]) return roles.building;
+    if (held_by(sim, unit, hold::Deposit)) return roles.gathering;
+    if (held_by(sim, unit, hold::Carrier)) return roles.carrying;
+    if (held_by(sim, unit, hold::Site)) return roles.building;
     if (sim.unit_guard[unit]) return roles.guarding;
     return sim.unit_group_id[unit] != 0 && sim.has_move[unit] ? roles.building : roles.idle;
 }

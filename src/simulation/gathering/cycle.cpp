@@ -5,6 +5,7 @@
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
@@ -15,26 +16,26 @@ constexpr f32 DUG_PER_S = 15;
 constexpr f64 DIGGING_RANGE_M = 9; // from the deposit's centre
 constexpr u64 EXTRACTOR_CHECK_TICKS = 30;
 
-// What a robot shows on its way to the head of a port's queue.
+// The way to the head of a port's queue.
 struct Approach {
     Activity walking;
-    Activity queueing;
+    KeptBy queue;
     ServiceEnd overtaken;
 };
-constexpr Approach PICK_UP{Activity::FetchingCargo, Activity::QueueForLoading, ServiceEnd::PickUpQueue};
-constexpr Approach DELIVERY{Activity::CarryingToWarehouse, Activity::QueueForUnloading, ServiceEnd::DeliveryQueue};
+constexpr Approach PICK_UP{Activity::FetchingCargo, KeptBy::LoadingQueue, ServiceEnd::PickUpQueue};
+constexpr Approach DELIVERY{Activity::CarryingToWarehouse, KeptBy::UnloadingQueue, ServiceEnd::DeliveryQueue};
 
 // True once the robot stands at the head of the queue.
 bool reach_port(Simulation& sim, RobotIndex unit, const Approach& approach) {
     const std::optional<DVec3> place = queue_place_point(sim, unit);
     if (!place) {
-        sim.unit_activity[unit] = Activity::CalculatingRoute;
+        show(sim, unit, Activity::CalculatingRoute);
         stand_still(sim, unit);
         return false;
     }
     const bool first = sim.unit_port_slot[unit] == 0;
     if (!first) clear_port_timer(sim, unit, approach.overtaken);
-    sim.unit_activity[unit] = first ? approach.walking : approach.queueing;
+    keep(sim, unit, first ? KeptBy::Nothing : approach.queue, approach.walking);
     if (sim.service[unit] == 0 && !stands_in_place(sim, unit, *place)) {
         walk_to(sim, unit, port_detour_point(sim, unit, *place));
         return false;
@@ -44,14 +45,14 @@ bool reach_port(Simulation& sim, RobotIndex unit, const Approach& approach) {
 }
 
 // True when the goods change hands.
-bool take_turn(Simulation& sim, RobotIndex unit, const Approach& approach, Activity working) {
+bool take_turn(Simulation& sim, RobotIndex unit, const Approach& approach, KeptBy hand_over) {
     const bool lane_taken = sim.service[unit] == 0 && !port_spot_free(sim, sim.endpoint[unit], unit);
-    sim.unit_activity[unit] = lane_taken ? approach.queueing : working;
+    keep(sim, unit, lane_taken ? approach.queue : hand_over);
     return !lane_taken && dwell_at_port(sim, unit);
 }
 
-void turn_away(Simulation& sim, RobotIndex unit, Activity why, ServiceEnd reason) {
-    sim.unit_activity[unit] = why;
+void turn_away(Simulation& sim, RobotIndex unit, KeptBy why, ServiceEnd reason) {
+    keep(sim, unit, why);
     clear_port_timer(sim, unit, reason);
     leave_port_and_wait(sim, unit, why);
 }
@@ -60,13 +61,13 @@ void dig(Simulation& sim, RobotIndex unit, const Deposit& deposit, f32 dt) {
     if ((sim.tick + unit.value) % EXTRACTOR_CHECK_TICKS == 0 && is_under_extractor(sim, deposit))
         return stop_gathering(sim, unit);
     if (!is_within(sim.unit_pos[unit], deposit.normal, DIGGING_RANGE_M)) {
-        sim.unit_activity[unit] = Activity::GoingToDeposit;
+        show(sim, unit, Activity::GoingToDeposit);
         return walk_to(sim, unit, deposit.normal);
     }
     f32& load = sim.unit_load[unit];
     if (load <= LOAD_PRESENT) sim.unit_load_kind[unit] = load_kind_of(deposit);
     load += take_from_deposit(sim, sim.unit_deposit[unit], min(DUG_PER_S * dt, FULL_LOAD - load));
-    sim.unit_activity[unit] = Activity::Digging;
+    keep(sim, unit, KeptBy::Digging);
     stand_still(sim, unit);
 }
 
@@ -79,8 +80,8 @@ void pick_up(Simulation& sim, RobotIndex unit, const Deposit& deposit, Building&
     }
     if (!reach_port(sim, unit, PICK_UP)) return;
     if (!is_exhausted(deposit) && bin < NEARLY_FULL_LOAD)
-        return turn_away(sim, unit, Activity::WaitingForRegolith, ServiceEnd::ExtractorNotReady);
-    if (!take_turn(sim, unit, PICK_UP, Activity::Loading)) return;
+        return turn_away(sim, unit, KeptBy::MissingRegolith, ServiceEnd::ExtractorNotReady);
+    if (!take_turn(sim, unit, PICK_UP, KeptBy::Loading)) return;
 
     const f32 taken = min(bin, FULL_LOAD);
     bin -= taken;
@@ -97,8 +98,8 @@ void deliver(Simulation& sim, RobotIndex unit) {
     const Good good = good_of(sim.unit_load_kind[unit]);
     f32& stock = stock_of(sim.sides[side].resources, good);
     const f32 room = side_capacity(sim.sides[side], good) - stock;
-    if (room <= LOAD_PRESENT) return turn_away(sim, unit, Activity::WarehouseFull, ServiceEnd::StoreFull);
-    if (!take_turn(sim, unit, DELIVERY, Activity::Unloading)) return;
+    if (room <= LOAD_PRESENT) return turn_away(sim, unit, KeptBy::FullStore, ServiceEnd::StoreFull);
+    if (!take_turn(sim, unit, DELIVERY, KeptBy::Unloading)) return;
 
     f32& load = sim.unit_load[unit];
     const f32 accepted = put_into_store(sim, side, store_of_port(sim, side, sim.endpoint[unit]), good, min(load, room));

@@ -44,7 +44,7 @@ std::span<const RobotIndex> robots_meant(const Simulation& sim, std::span<const 
 }
 
 void send_to_deposit(Simulation& sim, RobotIndex unit, DepositIndex deposit) {
-    if (held_by(sim, unit, hold::Workshop | hold::CarrierJob)) reset_unit_task(sim, unit);
+    if (held_by(sim, unit, hold::Carrier)) reset_unit_task(sim, unit);
     // A load has only one kind, so the robot delivers another good before it digs.
     if (held_by(sim, unit, hold::Load) && sim.unit_load_kind[unit] != load_kind_of(sim.deposits[deposit]))
         sim.unit_has_load[unit] = true;

@@ -124,7 +124,6 @@ void release_tow_crew(Simulation& sim, HopperIndex hopper) {
         if (sim.unit_tow_hopper[unit] != hopper) continue;
         sim.unit_tow_hopper[unit] = NO_INDEX;
         sim.has_move[unit] = 0;
-        sim.unit_activity[unit] = Activity::None;
     }
 }
 

@@ -15,16 +15,16 @@ using enum Activity;
 // clang-format off
 constexpr JobRule JOB_RULES[] = {
     {},
-    {Place::BestStore,     FETCH,   LoadKind::Regolith,       FULL_LOAD, FetchingCargo,    WaitingForRegolith},
-    {Place::Workshop,      DELIVER, LoadKind::Regolith,       0,         CarryingRegolith, WorkshopFull},
-    {Place::Workshop,      FETCH,   LoadKind::WorkshopMetal,  FULL_LOAD, FetchingCargo,    FetchingCargo},
-    {Place::Factory,       DELIVER, LoadKind::StoreMetal,     0,         CarryingMetal,    WarehouseFull},
-    {Place::BestStore,     DELIVER, LoadKind::WorkshopMetal,  0,         CarryingMetal,    WarehouseFull},
-    {Place::GivenStore,    FETCH,   LoadKind::StoreMetal,     FULL_LOAD, FetchingCargo,    WarehouseFull},
-    {Place::FuelPlant,     FETCH,   LoadKind::Fuel,           380,       FetchingCargo,    WaitingForFuel},
-    {Place::Pad,           DELIVER, LoadKind::Fuel,           0,         CarryingFuel,     WarehouseFull},
-    {Place::ChainBuilding, FETCH,   LoadKind::FirstSubstance, 150,       FetchingCargo,    WaitingForFuel},
-    {Place::ChainBuilding, DELIVER, LoadKind::FirstSubstance, 0,         CarryingFuel,     WarehouseFull},
+    {Place::BestStore,     FETCH,   LoadKind::Regolith,       FULL_LOAD, FetchingCargo,    KeptBy::MissingRegolith},
+    {Place::Workshop,      DELIVER, LoadKind::Regolith,       0,         CarryingRegolith, KeptBy::FullWorkshop},
+    {Place::Workshop,      FETCH,   LoadKind::WorkshopMetal,  FULL_LOAD, FetchingCargo,    KeptBy::Nothing},
+    {Place::Factory,       DELIVER, LoadKind::StoreMetal,     0,         CarryingMetal,    KeptBy::FullStore},
+    {Place::BestStore,     DELIVER, LoadKind::WorkshopMetal,  0,         CarryingMetal,    KeptBy::FullStore},
+    {Place::GivenStore,    FETCH,   LoadKind::StoreMetal,     FULL_LOAD, FetchingCargo,    KeptBy::FullStore},
+    {Place::FuelPlant,     FETCH,   LoadKind::Fuel,           380,       FetchingCargo,    KeptBy::MissingFuel},
+    {Place::Pad,           DELIVER, LoadKind::Fuel,           0,         CarryingFuel,     KeptBy::FullStore},
+    {Place::ChainBuilding, FETCH,   LoadKind::FirstSubstance, 150,       FetchingCargo,    KeptBy::MissingFuel},
+    {Place::ChainBuilding, DELIVER, LoadKind::FirstSubstance, 0,         CarryingFuel,     KeptBy::FullStore},
 };
 // clang-format on
 static_assert(std::size(JOB_RULES) == static_cast<usize>(Job::DeliverSubstance) + 1);

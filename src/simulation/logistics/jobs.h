@@ -25,14 +25,10 @@ struct JobRule {
     LoadKind load = LoadKind::Regolith;
     f32 batch = 0; // the most that one fetch takes
     Activity walking = Activity::None;
-    Activity in_vain = Activity::None; // nothing to fetch, or no room
+    KeptBy in_vain = KeptBy::Nothing; // nothing to fetch, or no room
 };
 
 const JobRule& rule_of(Job job);
-
-inline bool is_carrier(const Simulation& sim, usize unit) {
-    return sim.unit_workshop_slot[unit] || sim.unit_haul_job[unit] || sim.unit_isru_job[unit] != NO_INDEX;
-}
 
 inline bool is_loaded(const Simulation& sim, usize unit) { return sim.unit_load[unit] > LOAD_PRESENT; }
 

@@ -5,6 +5,8 @@
 #include "simulation/logistics/port_queues.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/world/activity.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {
@@ -31,13 +33,13 @@ void give_up_load(Simulation& sim, RobotIndex unit) {
     clear_port_timer(sim, unit, ServiceEnd::PortWaitExpired);
     reset_unit_task(sim, unit);
     stand_still(sim, unit);
-    sim.unit_activity[unit] = Activity::AwaitingOrders;
+    show(sim, unit, Activity::AwaitingOrders);
 }
 
 // From the first time it is turned away until it is served, however often it walks out of the lane and back.
 bool waits_at_full_buffer(const Simulation& sim, RobotIndex unit) {
     return sim.unit_dest_kind[unit] == Job::DeliverSubstance && sim.service[unit] == 0 && is_loaded(sim, unit) &&
-           (sim.load_wait_ticks[unit] != 0 || sim.unit_retry_mode[unit] == Activity::WarehouseFull);
+           (sim.load_wait_ticks[unit] != 0 || sim.unit_retry_reason[unit] == KeptBy::FullStore);
 }
 
 void watch_waiting(Simulation& sim, RobotIndex unit) {
@@ -51,7 +53,7 @@ Workload watch_robots(Simulation& sim) {
     Workload work{{!sim.sides[0].workshops.empty(), !sim.sides[1].workshops.empty()}};
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_alive(sim, unit)) continue;
-        if (is_carrier(sim, unit))
+        if (held_by(sim, unit, hold::Carrier))
             work.carrying[sim.unit_side[unit]] = true;
         else if (sim.unit_deposit[unit])
             work.gathering = true;
@@ -66,7 +68,7 @@ void step_carriers(Simulation& sim, Side side) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_side[unit] != side) continue;
         if (sim.recruit_cooldown[unit] != 0) --sim.recruit_cooldown[unit];
-        if (!is_carrier(sim, unit) || !acts_in_world(sim, unit)) continue;
+        if (!held_by(sim, unit, hold::Carrier) || !acts_in_world(sim, unit)) continue;
         step_port_job(sim, unit);
         if (is_idle_crew(sim, unit)) sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);
     }

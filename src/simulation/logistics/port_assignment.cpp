@@ -4,6 +4,7 @@
 #include "simulation/logistics/store_choice.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/holds.h"
 #include <algorithm>
 
 namespace vantrel::simulation {
@@ -119,7 +120,8 @@ PortWish gatherer_wish(const Simulation& sim, const StoreSurvey& stores, Visitor
 
 // The port that a carrier's job or a gatherer's load calls for, given the queues so far.
 PortWish wanted_port(const Simulation& sim, const StoreSurvey& stores, Visitor visitor) {
-    return is_carrier(sim, visitor.unit) ? carrier_wish(sim, stores, visitor) : gatherer_wish(sim, stores, visitor);
+    return held_by(sim, visitor.unit, hold::Carrier) ? carrier_wish(sim, stores, visitor)
+                                                     : gatherer_wish(sim, stores, visitor);
 }
 
 constexpr f64 LANE_MARGIN_M = 0.5;
@@ -152,7 +154,7 @@ Stage stage_of(const Simulation& sim, RobotIndex unit) {
 void collect_visitors(const Simulation& sim, Assignment& work) {
     for (std::vector<Visitor>& visitors : work.visitors) visitors.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        if ((sim.unit_deposit[unit] || is_carrier(sim, unit)) && acts_in_world(sim, unit) && !sim.exiting[unit])
+        if (held_by(sim, unit, hold::Deposit | hold::Carrier) && acts_in_world(sim, unit) && !sim.exiting[unit])
             work.at(stage_of(sim, unit)).push_back({unit, sim.endpoint[unit]});
 }
 

@@ -4,6 +4,7 @@
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/port_geometry.h"
 
 namespace vantrel::simulation {
@@ -107,9 +108,14 @@ void hand_over(Simulation& sim, RobotIndex unit, const Bin& bin) {
 constexpr u32 BLOCKED_TICKS = 91;
 constexpr f64 CLOSE_ENOUGH_M = 3;
 
-void stand_showing(Simulation& sim, RobotIndex unit, Activity activity) {
+void stand_kept_by(Simulation& sim, RobotIndex unit, KeptBy reason) {
     stand_still(sim, unit);
-    sim.unit_activity[unit] = activity;
+    keep(sim, unit, reason);
+}
+
+void stand_without_place(Simulation& sim, RobotIndex unit) {
+    stand_still(sim, unit);
+    show(sim, unit, Activity::CalculatingRoute);
 }
 
 Activity walking_activity(const Simulation& sim, RobotIndex unit) {
@@ -121,24 +127,23 @@ Activity walking_activity(const Simulation& sim, RobotIndex unit) {
     }
 }
 
-Activity queue_activity(const JobRule& rule) {
-    return rule.delivers ? Activity::QueueForUnloading : Activity::QueueForLoading;
-}
+KeptBy queue_of(const JobRule& rule) { return rule.delivers ? KeptBy::UnloadingQueue : KeptBy::LoadingQueue; }
 
-Activity jobless_activity(const Simulation& sim, RobotIndex unit) {
-    if (sim.unit_haul_job[unit]) return Activity::WaitingForFuel;
+// Why the robot has no errand.
+KeptBy cause_of_idleness(const Simulation& sim, RobotIndex unit) {
+    if (sim.unit_haul_job[unit]) return KeptBy::MissingFuel;
     const FactionState& faction = sim.sides[sim.unit_side[unit]];
     const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
     const bool full =
         workshop.in(faction.workshops) && faction.workshop_regolith[workshop] >= side_capacity(faction, Good::Regolith);
-    return full ? Activity::WorkshopFull : Activity::WaitingForRegolith;
+    return full ? KeptBy::FullWorkshop : KeptBy::MissingRegolith;
 }
 
 void step_without_job(Simulation& sim, RobotIndex unit) {
-    if (!is_loaded(sim, unit)) return stand_showing(sim, unit, jobless_activity(sim, unit));
+    if (!is_loaded(sim, unit)) return stand_kept_by(sim, unit, cause_of_idleness(sim, unit));
     sim.unit_workshop_slot[unit] = NO_INDEX;
     sim.unit_dest_index[unit] = NO_INDEX;
-    sim.unit_retry_mode[unit] = Activity::None;
+    sim.unit_retry_reason[unit] = KeptBy::Nothing;
     clear_port_timer(sim, unit, ServiceEnd::JobDropped);
 }
 
@@ -149,34 +154,34 @@ bool has_arrived(const Simulation& sim, RobotIndex unit, DVec3 place) {
 
 void turn_away(Simulation& sim, RobotIndex unit, const JobRule& rule) {
     clear_port_timer(sim, unit, ServiceEnd::NothingToDo);
-    sim.unit_activity[unit] = rule.in_vain;
+    keep(sim, unit, rule.in_vain, rule.walking);
     if (rule.delivers || has_ramp(sim.ports[sim.endpoint[unit]])) leave_port_and_wait(sim, unit, rule.in_vain);
 }
 
 void step_at_head(Simulation& sim, RobotIndex unit, const JobRule& rule) {
-    stand_showing(sim, unit, Activity::CalculatingRoute);
+    stand_without_place(sim, unit);
     const std::optional<Bin> bin = bin_of_job(sim, unit);
     if (!bin) return clear_port_timer(sim, unit, ServiceEnd::NothingToDo);
     if ((rule.delivers ? bin->room() : *bin->level) <= LOAD_PRESENT) return turn_away(sim, unit, rule);
     if (sim.service[unit] == 0 && !port_spot_free(sim, sim.endpoint[unit], unit))
-        return stand_showing(sim, unit, queue_activity(rule));
-    sim.unit_activity[unit] = rule.delivers ? Activity::Unloading : Activity::Loading;
+        return stand_kept_by(sim, unit, queue_of(rule));
+    keep(sim, unit, rule.delivers ? KeptBy::Unloading : KeptBy::Loading);
     if (dwell_at_port(sim, unit)) hand_over(sim, unit, *bin);
 }
 
 void step_in_queue(Simulation& sim, RobotIndex unit, const JobRule& rule) {
     const std::optional<DVec3> place = queue_place_point(sim, unit);
-    if (!place) return stand_showing(sim, unit, Activity::CalculatingRoute);
+    if (!place) return stand_without_place(sim, unit);
 
     const bool at_head = sim.unit_port_slot[unit] == 0;
     if (!at_head) clear_port_timer(sim, unit, ServiceEnd::LostFirstPlace);
     if (sim.service[unit] == 0 && !has_arrived(sim, unit, *place)) {
-        sim.unit_activity[unit] = rule.walking;
+        show(sim, unit, rule.walking);
         walk_to(sim, unit, port_detour_point(sim, unit, *place));
     } else if (at_head) {
         step_at_head(sim, unit, rule);
     } else {
-        stand_showing(sim, unit, queue_activity(rule));
+        stand_kept_by(sim, unit, queue_of(rule));
     }
 }
 

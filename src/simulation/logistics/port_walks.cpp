@@ -1,6 +1,7 @@
 #include "simulation/logistics/port_walks.h"
 
 #include "simulation/logistics/port_queues.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/port_geometry.h"
 #include "simulation/world/unit_task.h"
 
@@ -56,7 +57,7 @@ void end_leaving(Simulation& sim, RobotIndex unit) {
     sim.exiting[unit] = false;
     sim.exit_port[unit] = NO_INDEX;
     sim.unit_retry_ticks[unit] = 0;
-    sim.unit_retry_mode[unit] = Activity::None;
+    sim.unit_retry_reason[unit] = KeptBy::Nothing;
 }
 
 } // namespace
@@ -84,7 +85,7 @@ std::optional<DVec3> wait_place_point(const Simulation& sim, RobotIndex unit) {
 
 void wait_for_store_room(Simulation& sim, RobotIndex unit, ServiceEnd reason) {
     clear_port_timer(sim, unit, reason);
-    sim.unit_activity[unit] = Activity::WarehouseFull;
+    keep(sim, unit, KeptBy::FullStore);
     const std::optional<DVec3> place = wait_place_point(sim, unit);
     if (!place || stands_at(sim, unit, *place))
         stand_still(sim, unit);
@@ -139,10 +140,10 @@ void leave_port(Simulation& sim, RobotIndex unit) {
     if (has_ramp(port) && is_within(sim.unit_pos[unit], port.normal, port.radius)) sim.exit_port[unit] = index;
 }
 
-void leave_port_and_wait(Simulation& sim, RobotIndex unit, Activity why) {
+void leave_port_and_wait(Simulation& sim, RobotIndex unit, KeptBy why) {
     leave_port(sim, unit);
     sim.unit_retry_ticks[unit] = RETRY_WAIT_TICKS;
-    sim.unit_retry_mode[unit] = why;
+    sim.unit_retry_reason[unit] = why;
 }
 
 bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking) {
@@ -156,7 +157,7 @@ bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking) {
         return false;
     }
 
-    sim.unit_activity[unit] = wait != 0 ? sim.unit_retry_mode[unit] : walking;
+    keep(sim, unit, sim.unit_retry_reason[unit], walking);
     const DVec3 target = leave_target(sim, unit);
     if (!stands_at(sim, unit, target) && !is_crowded_off_exit(sim, unit)) {
         walk_to(sim, unit, target);

@@ -50,7 +50,7 @@ void clear_port_timer(Simulation& sim, RobotIndex unit, ServiceEnd reason);
 void leave_port(Simulation& sim, RobotIndex unit);
 
 // The same after a visit in vain: the robot then stands beside the port for a while and shows why.
-void leave_port_and_wait(Simulation& sim, RobotIndex unit, Activity why = Activity::WaitingForRegolith);
+void leave_port_and_wait(Simulation& sim, RobotIndex unit, KeptBy why);
 
 // One tick of that walk; false when the robot is not on it.
 bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking);

@@ -20,6 +20,9 @@ void set_workshops(Simulation& sim, Side side, std::span<const Workshop> worksho
 // Brings the crew to the wanted size, spreads it over the workshops and gives everyone a job.
 void workshop_shifts(Simulation& sim, Side side);
 
+// Reviews what each member of the crew is about, and sends those without an errand on the next one.
+void give_errands(Simulation& sim, Side side, std::span<const RobotIndex> crew);
+
 void release_staff(Simulation& sim, RobotIndex unit);
 
 // Lets those go who were told to leave after their delivery and have made it.

@@ -1,6 +1,7 @@
 #include "simulation/movement/detour.h"
 
 #include "simulation/navigation/short_range.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -34,7 +35,7 @@ bool check_stuck(Simulation& sim, u32 unit, Stride stride) {
     }
     if (overdue) unstick(sim, unit);
     sim.unit_state[unit] = UnitState::Walking;
-    sim.unit_activity[unit] = Activity::BreakingFree;
+    show(sim, unit, Activity::BreakingFree);
     step_unit(sim, unit, sim.detour_dir[unit], stride);
     return true;
 }

@@ -4,6 +4,7 @@
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -26,7 +27,7 @@ struct ExchangeScratch {
 };
 
 bool may_exchange(const Simulation& sim, u32 unit) {
-    return acts_in_world(sim, unit) && !gathers_staffs_or_builds(sim, unit) && sim.exit_ticks[unit] == 0;
+    return acts_in_world(sim, unit) && !held_by(sim, unit, hold::ColonyJob) && sim.exit_ticks[unit] == 0;
 }
 
 // The group mate with whom swapping goals shortens the two ways most.

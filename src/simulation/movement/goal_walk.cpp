@@ -6,6 +6,7 @@
 #include "simulation/movement/robot_loops.h"
 #include "simulation/navigation/arcs.h"
 #include "simulation/navigation/short_range.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
 
 namespace vantrel::simulation {
@@ -112,7 +113,7 @@ void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direct
 } // namespace
 
 bool arrive_or_set_out(Simulation& sim, u32 unit) {
-    if (!has_job(sim, unit)) move_goal_off_small_rock(sim, unit);
+    if (!held_by(sim, unit, hold::WalkingJob)) move_goal_off_small_rock(sim, unit);
     const bool arrived = chord_squared(sim.unit_pos[unit], sim.unit_goal[unit]) <= ARRIVE_DIST_SQ;
     if (arrived)
         end_move(sim, unit, StopReason::Arrived);

@@ -43,13 +43,4 @@ inline DVec3 position_seen_by(const Robots& robots, u32 unit, u32 other) {
 // Work that a robot needs only every `period` ticks is spread over those ticks by its index.
 constexpr bool due(u32 unit, u64 tick, u64 period) { return (unit + tick) % period == 0; }
 
-inline bool gathers_staffs_or_builds(const Robots& robots, u32 unit) {
-    return robots.unit_deposit[unit] || robots.unit_workshop_slot[unit] || robots.unit_build_site[unit];
-}
-
-inline bool has_job(const Robots& robots, u32 unit) {
-    return gathers_staffs_or_builds(robots, unit) || robots.unit_haul_job[unit] ||
-           robots.unit_isru_job[unit] != NO_INDEX;
-}
-
 } // namespace vantrel::simulation

@@ -10,8 +10,9 @@
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/navigation/short_range.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/captions.h"
-#include "simulation/world/sides.h"
+#include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {
@@ -39,21 +40,15 @@ struct StuckScratch {
     std::vector<u8> postponed; // for each robot
 };
 
-bool queues(Activity activity) {
-    using enum Activity;
-    return activity == InQueue || activity == QueueForLoading || activity == QueueForUnloading || activity == Loading ||
-           activity == Unloading;
-}
-
-bool works_standing(Activity activity) {
-    using enum Activity;
-    return queues(activity) || activity == WaitingForRegolith || activity == WorkshopFull ||
-           activity == WarehouseFull || activity == Building || activity == Digging || activity == Guarding ||
-           activity == WaitingForFuel;
-}
-
-bool has_task(const Simulation& sim, u32 unit) {
-    return gathers_staffs_or_builds(sim, unit) || has_attack_order(sim, unit) || sim.unit_group_id[unit] != 0;
+// At a port, or on the march behind its mates.
+bool queues(const Simulation& sim, u32 unit) {
+    switch (sim.unit_kept_by[unit]) {
+    case KeptBy::LoadingQueue:
+    case KeptBy::UnloadingQueue:
+    case KeptBy::Loading:
+    case KeptBy::Unloading: return true;
+    default: return sim.queue_wait[unit] && !held_by(sim, unit, hold::WalkingJob);
+    }
 }
 
 // Standing still is part of the robot's work, so nobody may send it on a detour.
@@ -61,7 +56,7 @@ bool is_busy_in_place(const Robots& robots, u32 unit) {
     // A builder or one who is bound for a port can be trapped on the way like any other.
     if (robots.has_move[unit] && farther_than(robots.unit_pos[unit], robots.unit_goal[unit], ON_THE_WAY_M))
         return false;
-    if (works_standing(robots.unit_activity[unit]) || robots.service[unit] != 0) return true;
+    if (robots.unit_kept_by[unit] != KeptBy::Nothing || robots.service[unit] != 0) return true;
     if (robots.endpoint[unit] && (!robots.has_move[unit] || robots.phase[unit] != 0)) return true;
     if (robots.port_hold[unit] || robots.unit_build_site[unit]) return true;
     return !robots.has_move[unit] && robots.unit_group_id[unit] != 0;
@@ -73,7 +68,7 @@ bool may_detour(const Simulation& sim, u32 unit) {
 
 // A path around what holds the robot up. Workers plan theirs as they walk.
 bool find_way(Simulation& sim, u32 unit) {
-    if (!sim.unit_waypoints[unit].empty() || has_job(sim, unit)) return false;
+    if (!sim.unit_waypoints[unit].empty() || held_by(sim, unit, hold::WalkingJob)) return false;
     if (has_attack_order(sim, unit))
         find_way_to_target(sim, unit);
     else if (sim.has_move[unit])
@@ -86,7 +81,7 @@ void break_free(Simulation& sim, u32 unit) {
         reset_headway(sim, unit);
     else
         unstick(sim, unit);
-    sim.unit_activity[unit] = Activity::BreakingFree;
+    show(sim, unit, Activity::BreakingFree);
 }
 
 void give_up_task(Simulation& sim, u32 unit, u64 rest_ticks) {
@@ -122,7 +117,7 @@ void give_up_move(Simulation& sim, u32 unit) {
     sim.unit_waypoints[unit].clear();
     sim.unstick_tries[unit] = 0;
     sim.unit_state[unit] = UnitState::Idle;
-    sim.unit_activity[unit] = Activity::PathBlocked;
+    show(sim, unit, Activity::PathBlocked);
     if (sim.config.jamdbg) log_jam(sim, unit);
     if (sim.unit_workshop_slot[unit]) give_up_task(sim, unit, REST_AFTER_DETOURS_TICKS);
 }
@@ -197,41 +192,48 @@ f32 seconds_stuck(Simulation& sim, u32 unit, f32 dt) {
 }
 
 void watch_stander(Simulation& sim, u32 unit, f32 dt) {
-    if (sim.unit_activity[unit] == Activity::CalculatingRoute) sim.unit_activity[unit] = idle_activity(sim, unit);
+    if (sim.unit_activity[unit] == Activity::CalculatingRoute) show(sim, unit, idle_activity(sim, unit));
     if (!may_detour(sim, unit) || !presses_on_obstacle(sim, unit, 0.05))
         reset_headway(sim, unit);
     else if (seconds_stuck(sim, unit, dt) > DETOUR_AFTER_S)
         break_free(sim, unit);
 }
 
+// The caption of a robot on the march that does not get on for the moment.
+void name_pause(Simulation& sim, u32 unit) {
+    if (sim.unit_activity[unit] != Activity::None) return;
+    if (sim.queue_wait[unit])
+        show(sim, unit, Activity::InQueue);
+    else if (!sim.unit_obstacles_ready[unit])
+        show(sim, unit, Activity::CalculatingRoute);
+}
+
 void watch_walker(Simulation& sim, u32 unit, f32 dt) {
-    Activity& activity = sim.unit_activity[unit];
-    if (activity == Activity::None && sim.queue_wait[unit]) activity = Activity::InQueue;
-    if (activity == Activity::None && !sim.unit_obstacles_ready[unit]) activity = Activity::CalculatingRoute;
+    name_pause(sim, unit);
     if (farther_than(sim.stuck_anchor[unit], sim.unit_pos[unit], HEADWAY_M)) return reset_headway(sim, unit);
 
     const f32 seconds = seconds_stuck(sim, unit, dt);
-    if (seconds <= DETOUR_AFTER_S || queues(activity)) return;
+    if (seconds <= DETOUR_AFTER_S || queues(sim, unit)) return;
     if (may_detour(sim, unit) && presses_on_obstacle(sim, unit, 0.5)) return break_free(sim, unit);
-    if (seconds > BLOCKED_AFTER_S) activity = Activity::PathBlocked;
+    if (seconds > BLOCKED_AFTER_S) show(sim, unit, Activity::PathBlocked);
 
-    const bool excused =
-        sim.service[unit] != 0 || sim.exiting[unit] || sim.unit_avatar[unit] || is_kept_by_selection(sim, unit);
-    if (seconds <= GIVE_UP_AFTER_S || excused || !has_task(sim, unit)) return;
+    constexpr Holds excused = hold::AtPort | hold::Leaving | hold::Driven | hold::Selected;
+    if (seconds <= GIVE_UP_AFTER_S || held_by(sim, unit, excused) || !held_by(sim, unit, hold::Task)) return;
     mark_stop(sim, StopReason::GaveUpTask);
     give_up_task(sim, unit, REST_AFTER_BLOCK_TICKS);
     sim.has_move[unit] = 0;
-    activity = Activity::None;
+    show(sim, unit, Activity::None);
     reset_headway(sim, unit);
 }
 
+// The commander only remembers this robot for its caption.
 void label_scout(Simulation& sim) {
     if (!sim.ai_commanders[1]) return;
     std::optional<u32>& scout = sim.ai_commanders[1]->last_expedition_robot;
     const u32 unit = scout.value_or(unit_count(sim));
     if (unit >= unit_count(sim) || !is_alive(sim, unit) || sim.unit_activity[unit] != Activity::None) return;
-    if (sim.has_move[unit] || has_task(sim, unit))
-        sim.unit_activity[unit] = Activity::Scouting;
+    if (sim.has_move[unit] || held_by(sim, unit, hold::Task))
+        show(sim, unit, Activity::Scouting);
     else
         scout.reset();
 }
@@ -251,18 +253,17 @@ void watch_and_label(Simulation& sim, u32 unit, f32 dt) {
     else
         sim.stuck_ticks[unit] = 0;
 
-    Activity& activity = sim.unit_activity[unit];
     if (!is_alive(sim, unit))
-        activity = Activity::None;
-    else if (activity == Activity::None)
-        activity = default_activity(sim, unit);
+        show(sim, unit, Activity::None);
+    else if (sim.unit_activity[unit] == Activity::None)
+        show(sim, unit, default_activity(sim, unit));
 }
 
 // Giving up a task hands in the load, planning a path counts its cost, and the debug switches print: all that must
 // happen in the robots' order.
 bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
     if (sim.config.stuckdbg || sim.config.jamdbg) return true;
-    const bool may_plan = !has_job(sim, unit) && (sim.has_move[unit] || has_attack_order(sim, unit));
+    const bool may_plan = !held_by(sim, unit, hold::WalkingJob) && (sim.has_move[unit] || has_attack_order(sim, unit));
     return (window_is_over(sim, unit) && (sim.unit_workshop_slot[unit] || may_plan)) ||
            static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt >
                (may_plan ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);

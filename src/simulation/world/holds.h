@@ -31,10 +31,21 @@ inline constexpr Holds Leaving = 1 << 17; // walking out of a port's lane
 inline constexpr Holds Resting = 1 << 18; // gave up a task a short while ago
 
 inline constexpr Holds Absent = Dead | Aboard | Driven;
-inline constexpr Holds CarrierJob = FuelJob | SubstanceJob;
+inline constexpr Holds FuelChain = FuelJob | SubstanceJob;
 inline constexpr Holds Attack = AttackUnit | AttackBuilding;
-// Each of these has a step of its own that walks the robot, so a robot holds at most one.
-inline constexpr Holds Job = Deposit | Workshop | CarrierJob | Site | Tow;
+
+// "Has this robot work?" Each mask below leaves out something else.
+
+// Each of these has a step of its own that walks the robot, so a robot holds at most one. Leaves out orders.
+inline constexpr Holds Job = Deposit | Workshop | FuelChain | Site | Tow;
+// To this a robot finds its own way. Leaves out towing, whose crew walks as if ordered there.
+inline constexpr Holds WalkingJob = Job & ~Tow;
+// This keeps a colony in metal and buildings. Leaves out towing and the fuel chain.
+inline constexpr Holds ColonyJob = WalkingJob & ~FuelChain;
+// This goes from port to port. Leaves out gatherers, who come to ports as well, builders and tow crews.
+inline constexpr Holds Carrier = Workshop | FuelChain;
+// This a robot gives up when it gets nowhere, orders and attacks as well. Leaves out towing and the fuel chain.
+inline constexpr Holds Task = ColonyJob | Attack | Order;
 } // namespace hold
 
 // With a constant mask only the arrays it names are read.
@@ -82,7 +93,7 @@ using namespace hold;
 // Carriers of fuel and substances.
 inline constexpr Holds available = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load | Resting;
 // Each pass of the workshop shift adds conditions of its own.
-inline constexpr Holds workshop_crew = Absent | hold::Workshop | CarrierJob | Site | Tow | Attack | Resting;
+inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting;
 inline constexpr Holds tow_crew = Absent | Job | Order | Attack | Selected | Leaving | AtPort;
 // A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;

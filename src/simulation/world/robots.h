@@ -92,7 +92,8 @@ struct RobotCombat {
 inline constexpr BuildingIndex WATER_STOCK = -2;
 
 struct RobotJob {
-    PerRobot<Activity> unit_activity;
+    PerRobot<Activity> unit_activity; // follows from what keeps it in place; set by `world/activity.h`
+    PerRobot<KeptBy> unit_kept_by;
     PerRobot<ColonyId> unit_colony;
     PerRobot<u8> unit_guard;
     PerRobot<u64> unit_busy_until; // no new task before this tick
@@ -112,10 +113,10 @@ struct RobotJob {
     PerRobot<BuildingIndex> isru_target;
     PerRobot<Substance> isru_substance;
 
-    VANTREL_FIELDS(unit_activity, unit_colony, unit_guard, unit_busy_until, unit_deposit, unit_gathering, gather_hold,
-                   unit_role_changes, unit_build_site, unit_tow_hopper, unit_workshop_slot, staff_idle_ticks,
-                   recruit_cooldown, retry_cooldown, leave_after_delivery, unit_haul_job, unit_isru_job, isru_target,
-                   isru_substance)
+    VANTREL_FIELDS(unit_activity, unit_kept_by, unit_colony, unit_guard, unit_busy_until, unit_deposit, unit_gathering,
+                   gather_hold, unit_role_changes, unit_build_site, unit_tow_hopper, unit_workshop_slot,
+                   staff_idle_ticks, recruit_cooldown, retry_cooldown, leave_after_delivery, unit_haul_job,
+                   unit_isru_job, isru_target, isru_substance)
 };
 
 struct RobotLoad {
@@ -148,11 +149,11 @@ struct RobotPortVisit {
     PerRobot<DVec3> port_walk_point{UNSET_PLACE};
     PerRobot<u64> unit_trip_tick;       // when that walk began
     PerRobot<u16> unit_retry_ticks;     // the wait at its end
-    PerRobot<Activity> unit_retry_mode; // shown during the wait
+    PerRobot<KeptBy> unit_retry_reason; // why it waits
 
     VANTREL_FIELDS(endpoint, unit_port_slot, port_hold, wait_place, service, service_end, detour_port, phase,
                    detour_side, detour_stamp, exiting, exit_port, port_walk_point, unit_trip_tick, unit_retry_ticks,
-                   unit_retry_mode)
+                   unit_retry_reason)
 };
 
 // The walk out of a factory or down a hopper's ramp. A zero vector means none.

@@ -28,7 +28,7 @@ void end_port_visit(Robots& robots, RobotIndex unit) {
     robots.exiting[unit] = false;
     robots.exit_port[unit] = NO_INDEX;
     robots.unit_retry_ticks[unit] = 0;
-    robots.unit_retry_mode[unit] = Activity::None;
+    robots.unit_retry_reason[unit] = KeptBy::Nothing;
 }
 
 void reset_unit_task(Robots& robots, RobotIndex unit) {

@@ -18,44 +18,44 @@ inline constexpr u32 HOPPER_SEATS = 10;
 // A side's rocket lander. The defaults are those of one standing on a pad with a full tank.
 struct Hopper {
     std::vector<RobotIndex> passengers; // in boarding order
-    DVec3 normal = UNSET_PLACE;         // the point under it
-    f64 alt_m = 0;
-    DVec3 start = UNSET_PLACE;
-    DVec3 destination = UNSET_PLACE;
-    f64 flight_time = 0;  // seconds since the launch
-    f64 arrival_time = 0; // the flight time at which it expects to arrive
+    DVec3 pos = UNSET_PLACE;            // the point under it
+    f64 altitude_m = 0;
+    DVec3 launch_from = UNSET_PLACE;
+    DVec3 launch_to = UNSET_PLACE;
+    f64 flight_time = 0;     // seconds since the launch
+    f64 flight_duration = 0; // the flight time at which it expects to arrive
     DVec3 heading{1, 0, 0};
     f64 pitch = 0;
     DVec3 velocity{}; // m/s in the planet's frame
     f64 roll = 0;
-    DVec3 thrust_axis = UNSET_PLACE;
-    DVec3 forward_axis{1, 0, 0};
+    DVec3 body_up = UNSET_PLACE;
+    DVec3 body_forward{1, 0, 0};
     DVec3 angular_velocity{};
     f64 time_scale = 0; // time compression of a descent from orbit
-    std::array<f32, 6> leg_drop{3.4f, 3.4f, 3.4f, 3.4f, 3.4f, 3.4f};
+    std::array<f32, 6> leg_lengths{3.4f, 3.4f, 3.4f, 3.4f, 3.4f, 3.4f};
     std::array<f32, 2> ground_slope{}; // left after the tilt: sideways, along the heading
     std::array<f32, 2> body_tilt{};
-    f64 crash_marker = 0; // seconds since a crash
-    f64 orbit_alt = 0;    // not 0 during a descent from orbit
+    f64 wreck_time = 0; // seconds since a crash
+    f64 orbit_alt = 0;  // not 0 during a descent from orbit
     f32 fuel_kg = HOPPER_TANK_KG;
     f32 refuel_kg_s = 0;
     f32 throttle = 0;
     f32 rcs = 0;
-    f32 legs_out = 1;
-    f32 ground_time = 0; // seconds at rest
-    f32 ramp_drop = 2.6f;
-    f32 ramp_open = 0;
-    f32 rest_alt = 2.6f; // the altitude at which it stands on its legs
-    bool autoland = false;
+    f32 legs = 1;        // 0 stowed, 1 out
+    f32 ramp_drive = 0;  // seconds at rest; the ramp waits for a few of them
+    f32 sill_m = 2.6f;   // how far the ramp falls from the gate to the ground
+    f32 ramp = 0;        // 0 closed, 1 open
+    f32 ground_m = 2.6f; // the altitude at which it stands on its legs
+    bool autopilot = false;
     bool ramp_opened = false; // in this tick
-    Side faction = 0;
+    Side side = 0;
     HopperState state = HopperState::Ready;
     FlightPhase phase = FlightPhase::Climb;
 
-    VANTREL_FIELDS(passengers, normal, alt_m, start, destination, flight_time, arrival_time, heading, pitch, velocity,
-                   roll, thrust_axis, forward_axis, angular_velocity, time_scale, leg_drop, ground_slope, body_tilt,
-                   crash_marker, orbit_alt, fuel_kg, refuel_kg_s, throttle, rcs, legs_out, ground_time, ramp_drop,
-                   ramp_open, rest_alt, autoland, ramp_opened, faction, state, phase)
+    VANTREL_FIELDS(passengers, pos, altitude_m, launch_from, launch_to, flight_time, flight_duration, heading, pitch,
+                   velocity, roll, body_up, body_forward, angular_velocity, time_scale, leg_lengths, ground_slope,
+                   body_tilt, wreck_time, orbit_alt, fuel_kg, refuel_kg_s, throttle, rcs, legs, ramp_drive, sill_m,
+                   ramp, ground_m, autopilot, ramp_opened, side, state, phase)
 };
 
 } // namespace vantrel

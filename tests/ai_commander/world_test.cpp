@@ -167,7 +167,7 @@ TEST(Match, CommanderFliesAFounderToADistantDeposit) {
 
     // The loaded commander knows nothing of the trip, and still lets the founder out.
     EXPECT_TRUE(test::run_until(resumed, 3 * MINUTE, [&] { return resumed.hoppers.at(0).passengers.empty(); }));
-    EXPECT_LT(distance_m(resumed.hoppers[0].normal, at(5'000, 0)), 200);
+    EXPECT_LT(distance_m(resumed.hoppers[0].pos, at(5'000, 0)), 200);
 }
 
 TEST(Watchers, TallyCountsLiveRobotsByActivity) {

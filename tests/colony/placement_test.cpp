@@ -33,8 +33,8 @@ TEST_F(Placement, EachRuleRefusesJustInsideItsDistanceAndAllowsJustOutside) {
     EXPECT_EQ(verdict(Reactor, at(0, 50)), "СНАЧАЛА ПОСТРОЙ ШТАБ - ОН ОТКРОЕТ ЗОНУ СТРОИТЕЛЬСТВА");
     place(MainBase, at(0, 0)); // a site opens the zone and blocks like a finished building
     add(Reactor, -600, 0, 1);
-    sim.hoppers.push_back({.normal = at(0, 100)});
-    sim.hoppers.push_back({.normal = at(100, 0), .destination = at(0, -100), .state = HopperState::Flying});
+    sim.hoppers.push_back({.pos = at(0, 100)});
+    sim.hoppers.push_back({.pos = at(100, 0), .launch_to = at(0, -100), .state = HopperState::Flying});
     add_deposit(sim, at(-100, 0));
 
     const struct {

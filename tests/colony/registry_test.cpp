@@ -47,7 +47,7 @@ TEST_F(Registry, TheFirstPadBringsOneHopperWhoseLegsAreKeptApart) {
     add(LandingPad, 0, 0);
     add(LandingPad, 60, 0);
     ASSERT_EQ(sim.hoppers.size(), 1u);
-    EXPECT_EQ(sim.hoppers[0].normal, sim.buildings[0].normal);
+    EXPECT_EQ(sim.hoppers[0].pos, sim.buildings[0].normal);
     ASSERT_EQ(sim.obstacles.size(), 3u);
     EXPECT_EQ(sim.obstacles[2].owner, 0);
     ASSERT_EQ(sim.building_part_obstacles.size(), 6u);

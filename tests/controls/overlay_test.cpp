@@ -118,7 +118,7 @@ TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
 }
 
 TEST_F(Overlay, ALaunchThatCannotBeSaysWhy) {
-    sim().hoppers.push_back({.normal = at(0, 0)});
+    sim().hoppers.push_back({.pos = at(0, 0)});
     press(UiButton::PadFly);
     click(RIGHT, at(40, 0));
     EXPECT_EQ(drain(), Lines{});
@@ -132,7 +132,7 @@ TEST_F(Overlay, BoardingAndUnloadingThatCannotBeSayWhy) {
         press(button);
         return app.notice.text;
     };
-    sim().hoppers.push_back({.normal = at(0, 0)});
+    sim().hoppers.push_back({.pos = at(0, 0)});
     const RobotIndex near = add_robot(sim(), at(50, 0)), far = add_robot(sim(), at(70, 0));
     EXPECT_EQ(said(UiButton::PadUnload), "НА БОРТУ НИКОГО НЕТ");
     EXPECT_EQ(said(UiButton::PadBoard), "СНАЧАЛА ОБВЕДИ ВАНТРЕЛ РАМКОЙ");

@@ -43,8 +43,8 @@ TEST_F(Queries, TheStateShowsTheLocalSide) {
     sim().hoppers.clear();
     for (const f64 east_m : {99, 101}) {
         Hopper& hopper = sim().hoppers.emplace_back();
-        hopper.faction = 1;
-        hopper.normal = at(east_m, 0);
+        hopper.side = 1;
+        hopper.pos = at(east_m, 0);
     }
     sim().hoppers.emplace_back();
     add_robots(sim(), 3, at(200, 0), 1);

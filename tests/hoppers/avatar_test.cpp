@@ -123,7 +123,7 @@ TEST(Avatar, ClimbsIntoAHopperAndIsKeptInItsCabin) {
             add_building(sim, BuildingKind::LandingPad, at(0, 0));
         else
             sim.hoppers.push_back(
-                {.normal = at(0, 0), .heading = tangent_basis(at(0, 0)).first, .state = HopperState::LandedWild});
+                {.pos = at(0, 0), .heading = tangent_basis(at(0, 0)).first, .state = HopperState::LandedWild});
         const RobotIndex unit = add_robot(sim, plan(0, 30));
         apply_command(sim, cmd::AvatarCtl{.id = unit});
         ASSERT_TRUE(run_until(sim, 300, [&] { return sim.hoppers[0].ramp_opened; }));

@@ -16,11 +16,11 @@ protected:
     Crew() { add_building(sim, BuildingKind::LandingPad, at(0, 0)); }
 
     Hopper& hopper() { return sim.hoppers[0]; }
-    f64 from_hopper(RobotIndex unit) { return distance_m(sim.unit_pos[unit], hopper().normal); }
+    f64 from_hopper(RobotIndex unit) { return distance_m(sim.unit_pos[unit], hopper().pos); }
     auto towing() const { return std::ranges::count(sim.unit_tow_hopper, HopperIndex{0}); }
 
     void strand_hopper(f64 east_m) {
-        hopper().normal = at(east_m, 0);
+        hopper().pos = at(east_m, 0);
         hopper().state = HopperState::LandedWild;
     }
 
@@ -76,7 +76,7 @@ TEST_F(Crew, TenRideAndAllWalkDownTheRampAtTheOtherEnd) {
         for (int tick = 0; tick < 450; ++tick) {
             run_ticks(sim, 1);
             for (usize unit = 0; unit < 10; ++unit) {
-                const DVec3 offset = (sim.unit_pos[unit] - hopper().normal) * PLANET_RADIUS_M;
+                const DVec3 offset = (sim.unit_pos[unit] - hopper().pos) * PLANET_RADIUS_M;
                 if (dot(offset, axes.forward) > 15) continue;
                 ASSERT_LT(std::abs(dot(offset, axes.side)), 4.3) << unit << " at " << tick;
             }
@@ -116,13 +116,13 @@ TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     add_robots(sim, 4, at(120, 30));
     run_ticks(sim, 600);
     EXPECT_EQ(towing(), 4);
-    EXPECT_EQ(hopper().normal, at(80, 0));
+    EXPECT_EQ(hopper().pos, at(80, 0));
 
     add_robots(sim, 3, at(120, -30));
-    ASSERT_TRUE(run_until(sim, 1500, [&] { return distance_m(hopper().normal, at(0, 0)) < 50; }));
+    ASSERT_TRUE(run_until(sim, 1500, [&] { return distance_m(hopper().pos, at(0, 0)) < 50; }));
     EXPECT_EQ(towing(), 5);
     const auto footprint = std::ranges::find(sim.obstacles, 0, &Obstacle::owner);
-    EXPECT_LT(distance_m(footprint->centre, hopper().normal), 1.1);
+    EXPECT_LT(distance_m(footprint->centre, hopper().pos), 1.1);
 
     // One who is called away is replaced.
     apply_command(sim, cmd::MatchOrder{.ids = {0}, .target = at(300, 300)});
@@ -130,8 +130,8 @@ TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     EXPECT_GT(from_hopper(0), 100);
     EXPECT_EQ(towing(), 0);
     run_ticks(sim, 1);
-    EXPECT_EQ(hopper().normal, sim.buildings[0].normal);
-    EXPECT_EQ(hopper().alt_m, 0);
+    EXPECT_EQ(hopper().pos, sim.buildings[0].normal);
+    EXPECT_EQ(hopper().altitude_m, 0);
 }
 
 TEST_F(Crew, TheTowingCrewIsFreeOnceAPilotTakesOver) {

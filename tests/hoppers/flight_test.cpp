@@ -29,10 +29,10 @@ Simulation world_with_pad() {
 Simulation world_with_wild_hopper() {
     Simulation sim = empty_world();
     const DVec3 place = at(0, 0);
-    sim.hoppers.push_back({.normal = place,
-                           .alt_m = 2.6,
+    sim.hoppers.push_back({.pos = place,
+                           .altitude_m = 2.6,
                            .heading = tangent_basis(place).first,
-                           .thrust_axis = place,
+                           .body_up = place,
                            .state = HopperState::LandedWild});
     return sim;
 }
@@ -49,14 +49,14 @@ bool is_in_the_way(const Simulation& sim) { return std::ranges::count(sim.obstac
 f64 miss_m(usize passengers, f64 distance, f32 fuel_kg = HOPPER_TANK_KG) {
     const DVec3 start = at(0, 0);
     Hopper hopper{.passengers = std::vector<RobotIndex>(passengers),
-                  .normal = start,
-                  .start = start,
-                  .thrust_axis = start,
+                  .pos = start,
+                  .launch_from = start,
+                  .body_up = start,
                   .fuel_kg = fuel_kg,
-                  .rest_alt = 0};
-    hopper.destination = great_circle_step(start, tangent_basis(start).first, angle_of_metres(distance));
+                  .ground_m = 0};
+    hopper.launch_to = great_circle_step(start, tangent_basis(start).first, angle_of_metres(distance));
     for (u64 tick = 0; tick < 3600 * TICKS_PER_SECOND; ++tick) {
-        if (fly_hop(hopper, tick, TICK_DT)) return distance_m(hopper.normal, hopper.destination);
+        if (fly_hop(hopper, tick, TICK_DT)) return distance_m(hopper.pos, hopper.launch_to);
     }
     return INF;
 }
@@ -118,7 +118,7 @@ TEST(Hop, EndsReadyOnlyOnAPadOfItsOwnSide) {
         ASSERT_TRUE(run_to_touchdown(sim, 30'000));
         const Hopper& hopper = sim.hoppers[0];
         EXPECT_EQ(hopper.state, pad_side == 0 ? HopperState::Ready : HopperState::LandedWild);
-        EXPECT_EQ(hopper.legs_out, 1);
+        EXPECT_EQ(hopper.legs, 1);
         EXPECT_FALSE(ramp_is_open(hopper));
         EXPECT_TRUE(is_in_the_way(sim));
     }
@@ -137,28 +137,28 @@ TEST(Descent, BringsTheFirstRobotDownAndLetsItOut) {
     const Hopper& hopper = sim.hoppers[0];
     EXPECT_NEAR(static_cast<f64>(sim.tick), 458, 5);
     EXPECT_NEAR(hopper.fuel_kg, 1885, 20);
-    EXPECT_LT(distance_m(hopper.normal, hopper.destination), PAD_REACH_M);
+    EXPECT_LT(distance_m(hopper.pos, hopper.launch_to), PAD_REACH_M);
 
     const u64 touchdown = sim.tick;
     ASSERT_TRUE(run_until(sim, 300, [&] { return !sim.unit_aboard[crew]; }));
     EXPECT_NEAR(static_cast<f64>(sim.tick - touchdown), 7.1 * 30, 2);
-    EXPECT_TRUE(run_until(sim, 600, [&] { return distance_m(sim.unit_pos[crew], hopper.normal) > 31; }));
+    EXPECT_TRUE(run_until(sim, 600, [&] { return distance_m(sim.unit_pos[crew], hopper.pos) > 31; }));
 }
 
 TEST(Descent, TheSidesComeDownApart) {
     Simulation sim = empty_world();
     for (const Side side : BOTH_SIDES) add_robot(sim, at(0, 0), side);
     for (const Side side : BOTH_SIDES) orbital_descent(sim, side, at(0, 0));
-    EXPECT_GE(distance_m(sim.hoppers[0].destination, sim.hoppers[1].destination), 2890);
+    EXPECT_GE(distance_m(sim.hoppers[0].launch_to, sim.hoppers[1].launch_to), 2890);
 }
 
 TEST(GroundContact, OnFlatGround) {
     Simulation sim = world_with_wild_hopper();
     run_ticks(sim, 1);
     const Hopper& hopper = sim.hoppers[0];
-    EXPECT_FLOAT_EQ(hopper.rest_alt, 2.6f);
-    for (const f32 leg : hopper.leg_drop) EXPECT_FLOAT_EQ(leg, 5.35f);
-    EXPECT_FLOAT_EQ(hopper.ramp_drop, 7.1f);
+    EXPECT_FLOAT_EQ(hopper.ground_m, 2.6f);
+    for (const f32 leg : hopper.leg_lengths) EXPECT_FLOAT_EQ(leg, 5.35f);
+    EXPECT_FLOAT_EQ(hopper.sill_m, 7.1f);
 }
 
 TEST(GroundContact, OnASlopeEveryFootAndTheRampMeetTheGround) {
@@ -166,24 +166,24 @@ TEST(GroundContact, OnASlopeEveryFootAndTheRampMeetTheGround) {
     sim.terrain = std::make_shared<const Terrain>(Terrain{.grid = {{1e6f, 0, -1e6f}, 1, 3}, .flat = false});
     run_ticks(sim, 1);
     const Hopper& hopper = sim.hoppers[0];
-    const f64 base = sim.terrain->height_at(hopper.normal) + hopper.alt_m;
+    const f64 base = sim.terrain->height_at(hopper.pos) + hopper.altitude_m;
     const auto ground = [&](DVec3 way, f64 metres) {
-        return sim.terrain->height_at(great_circle_step(hopper.normal, way, angle_of_metres(metres)));
+        return sim.terrain->height_at(great_circle_step(hopper.pos, way, angle_of_metres(metres)));
     };
 
     const HopperAxes axes = hopper_axes(hopper);
-    EXPECT_GT(std::ranges::max(hopper.leg_drop), std::ranges::min(hopper.leg_drop) + 2);
+    EXPECT_GT(std::ranges::max(hopper.leg_lengths), std::ranges::min(hopper.leg_lengths) + 2);
     for (usize leg = 0; leg < 6; ++leg) {
-        const f64 drop = hopper.leg_drop[leg];
+        const f64 drop = hopper.leg_lengths[leg];
         EXPECT_NEAR(base + 3.05 - drop, ground(axes.leg_direction(leg), foot_distance_m(drop)) + 0.3, 0.2) << leg;
     }
-    EXPECT_NEAR(base + 4.25 - hopper.ramp_drop, ground(axes.forward, ramp_end_m(hopper.ramp_drop)) - 0.25, 0.1);
+    EXPECT_NEAR(base + 4.25 - hopper.sill_m, ground(axes.forward, ramp_end_m(hopper.sill_m)) - 0.25, 0.1);
 }
 
 TEST(Cockpit, TheAutopilotLandsSoftlyFromFortyMetres) {
     Simulation sim = world_with_wild_hopper();
     apply_command(sim, cmd::HopperCockpit{0});
-    sim.hoppers[0].alt_m = 40;
+    sim.hoppers[0].altitude_m = 40;
     sim.hoppers[0].velocity = sim.hoppers[0].heading * 15;
     log::Capture log;
     apply_command(sim, cmd::HopperAutoLand{0});
@@ -200,17 +200,17 @@ TEST(Cockpit, APilotRestsClimbsAndHovers) {
     const Hopper& hopper = sim.hoppers[0];
     apply_command(sim, cmd::HopperCockpit{0});
     run_ticks(sim, 30);
-    EXPECT_EQ(hopper.alt_m, 0);
+    EXPECT_EQ(hopper.altitude_m, 0);
     EXPECT_EQ(hopper.fuel_kg, HOPPER_TANK_KG);
 
     apply_command(sim, cmd::HopperCtl{.pitch = 1, .throttle = 1.7f});
     run_ticks(sim, 150);
-    EXPECT_NEAR(hopper.alt_m, 45, 2); // 3.6 m/s^2 for five seconds
+    EXPECT_NEAR(hopper.altitude_m, 45, 2); // 3.6 m/s^2 for five seconds
     EXPECT_NEAR(hopper.fuel_kg, HOPPER_TANK_KG - 5 * 20.39, 1);
 
     apply_command(sim, cmd::HopperCtl{});
     run_ticks(sim, 600);
-    EXPECT_NEAR(dot(hopper.velocity, hopper.normal), 0, 0.01);
+    EXPECT_NEAR(dot(hopper.velocity, hopper.pos), 0, 0.01);
     EXPECT_EQ(hopper.state, HopperState::Manual);
 }
 
@@ -223,12 +223,12 @@ TEST(Cockpit, AHardOrTiltedTouchdownLeavesAWreckThatFallsOver) {
         Simulation sim = world_with_wild_hopper();
         Hopper& hopper = sim.hoppers[0];
         apply_command(sim, cmd::HopperCockpit{0});
-        hopper.alt_m += 0.01;
+        hopper.altitude_m += 0.01;
         hopper.pitch = pitch;
-        hopper.velocity = hopper.heading * drift - hopper.normal * sink;
+        hopper.velocity = hopper.heading * drift - hopper.pos * sink;
         run_ticks(sim, 200);
         EXPECT_EQ(hopper.state, survives ? HopperState::Ready : HopperState::Crashed);
-        EXPECT_NEAR(degrees(exact::acos(min(dot(hopper.thrust_axis, hopper.normal), 1.0))), survives ? 0 : 80, 0.1);
+        EXPECT_NEAR(degrees(exact::acos(min(dot(hopper.body_up, hopper.pos), 1.0))), survives ? 0 : 80, 0.1);
     }
 }
 

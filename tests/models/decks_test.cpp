@@ -32,7 +32,7 @@ f64 largest_step(const PlacedBody& body, f64 right_m, f64 from_m, f64 to_m) {
 TEST(Decks, AHopperRampLeadsFromTheGroundToTheCabin) {
     HopperStance stance{SITE, SITE, HEADING, 2.6f, 7.1f, 0.99f, {5.35f, 5.35f, 5.35f, 5.35f, 5.35f, 5.35f}};
     EXPECT_FALSE(mesh::hopper_body(stance, 0));
-    stance.ramp_open = 1;
+    stance.ramp = 1;
     const PlacedBody body = mesh::hopper_body(stance, 0).value();
 
     EXPECT_LT(largest_step(body, 0.5, 25, 0), 0.12); // no higher than a slat

@@ -203,7 +203,7 @@ TEST_F(March, ARobotFallsFromALedgeUnderMarsGravity) {
 }
 
 TEST_F(March, ARampIsEnteredOnlyAtItsFoot) {
-    sim.hoppers.push_back({.normal = at(0, 0), .heading = PLANE.axis_u, .ramp_open = 1, .rest_alt = 0});
+    sim.hoppers.push_back({.pos = at(0, 0), .heading = PLANE.axis_u, .ramp = 1, .ground_m = 0});
     const RobotIndex unit = add_robot(0, 0);
     const struct {
         DVec2 place;

@@ -40,10 +40,10 @@ Simulation fighting() {
 Simulation towing() {
     Simulation sim = empty_world();
     add_building(sim, LandingPad, at(0, 0));
-    sim.hoppers[0].normal = at(80, 0);
+    sim.hoppers[0].pos = at(80, 0);
     sim.hoppers[0].state = HopperState::LandedWild;
     add_robots(sim, 5, at(120, 30));
-    EXPECT_TRUE(run_until(sim, 2000, [&] { return distance_m(sim.hoppers[0].normal, at(0, 0)) < 70; }));
+    EXPECT_TRUE(run_until(sim, 2000, [&] { return distance_m(sim.hoppers[0].pos, at(0, 0)) < 70; }));
     return sim;
 }
 
@@ -126,7 +126,7 @@ TEST(Load, AHopperSavedAtAnyMomentOfItsFlightStillArrives) {
         for (; !is_down(sim); run_ticks(sim, from_orbit ? 13 : 151)) {
             Simulation resumed = loaded(file_of(sim));
             ASSERT_TRUE(run_until(resumed, from_orbit ? 900 : 40'000, [&] { return is_down(resumed); })) << sim.tick;
-            EXPECT_LT(distance_m(resumed.hoppers[0].normal, sim.hoppers[0].destination), 30) << sim.tick;
+            EXPECT_LT(distance_m(resumed.hoppers[0].pos, sim.hoppers[0].launch_to), 30) << sim.tick;
         }
     }
 }

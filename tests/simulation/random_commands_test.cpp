@@ -83,7 +83,7 @@ testing::AssertionResult is_sound(const Simulation& sim) {
         if (!is_unit(sim.unit_pos[unit]) || !is_unit(sim.unit_heading[unit]) || !is_unit(sim.unit_goal[unit]))
             return testing::AssertionFailure() << "robot " << unit << " is nowhere";
     for (const Hopper& hopper : sim.hoppers)
-        if (!is_unit(hopper.normal) || !is_unit(hopper.heading) || !is_finite(hopper.velocity))
+        if (!is_unit(hopper.pos) || !is_unit(hopper.heading) || !is_finite(hopper.velocity))
             return testing::AssertionFailure() << "a hopper is nowhere";
     for (const FactionState& side : sim.sides)
         if (!std::isfinite(side.resources.metal + side.resources.regolith + side.resources.water))

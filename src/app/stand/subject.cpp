@@ -95,12 +95,12 @@ void put_hopper(Simulation& sim, Exhibit& exhibit) {
     const DVec3 place = exhibit.position;
     if (sim.hoppers.empty()) put_up(sim, BuildingKind::LandingPad, place);
     Hopper& hopper = sim.hoppers.front();
-    hopper = {.passengers = std::move(hopper.passengers), .faction = hopper.faction};
-    hopper.normal = hopper.start = hopper.destination = hopper.thrust_axis = place;
-    hopper.heading = hopper.forward_axis = heading_at(place);
-    hopper.alt_m = hopper.rest_alt;
-    exhibit.low.y += hopper.rest_alt;
-    exhibit.high.y += hopper.rest_alt;
+    hopper = {.passengers = std::move(hopper.passengers), .side = hopper.side};
+    hopper.pos = hopper.launch_from = hopper.launch_to = hopper.body_up = place;
+    hopper.heading = hopper.body_forward = heading_at(place);
+    hopper.altitude_m = hopper.ground_m;
+    exhibit.low.y += hopper.ground_m;
+    exhibit.high.y += hopper.ground_m;
     refresh_obstacles_around(sim, place);
 }
 
@@ -169,9 +169,9 @@ void set_phases(Simulation& sim, ViewerSubject subject, const Phases& phases) {
     }
     if (subject != ViewerSubject::Hopper || sim.hoppers.empty()) return;
     Hopper& hopper = sim.hoppers.front();
-    hopper.ramp_open = phases[RAMP];
-    hopper.legs_out = phases[LEGS];
-    hopper.leg_drop.fill((mesh::HOPPER_JOINTS.leg.hip_height + hopper.rest_alt) * max(phases[LEGS], LEAST_LEG));
+    hopper.ramp = phases[RAMP];
+    hopper.legs = phases[LEGS];
+    hopper.leg_lengths.fill((mesh::HOPPER_JOINTS.leg.hip_height + hopper.ground_m) * max(phases[LEGS], LEAST_LEG));
 }
 
 SnapshotPtr snapshot_of_subject(Simulation sim, const Exhibit& exhibit) {

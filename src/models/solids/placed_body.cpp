@@ -48,11 +48,11 @@ bool decks_show(DVec3 site, DVec3 camera_focus, f64 camera_altitude_m) {
 }
 
 std::optional<PlacedBody> hopper_body(const HopperStance& stance, f64 ground_height_m) {
-    if (!(stance.ramp_open >= HOPPER_RAMP_OPEN)) return std::nullopt;
-    const DVec3 origin = stance.normal * (PLANET_RADIUS_M + ground_height_m + stance.rest_alt);
+    if (!(stance.ramp >= HOPPER_RAMP_OPEN)) return std::nullopt;
+    const DVec3 origin = stance.pos * (PLANET_RADIUS_M + ground_height_m + stance.ground_m);
     const BodyPhases phases{
-        .legs = stance.leg_drop, .ramp = stance.ramp_open, .all_legs = 1, .build = 1, .hinge = stance.ramp_drop};
-    return PlacedBody{frame_at(origin, normalize_or(stance.thrust_axis, stance.normal), stance.heading),
+        .legs = stance.leg_lengths, .ramp = stance.ramp, .all_legs = 1, .build = 1, .hinge = stance.sill_m};
+    return PlacedBody{frame_at(origin, normalize_or(stance.body_up, stance.pos), stance.heading),
                       collision::shapes_extent(hopper_parts()->parts, phases), phases, std::nullopt, hopper_parts()};
 }
 

@@ -30,13 +30,13 @@ struct StandingBuilding {
 
 // How a hopper stands; the fields are those of its record.
 struct HopperStance {
-    DVec3 normal;
-    DVec3 thrust_axis;
+    DVec3 pos;
+    DVec3 body_up;
     DVec3 heading;
-    f32 rest_alt = 0;
-    f32 ramp_drop = 0;
-    f32 ramp_open = 0;
-    std::array<f32, 6> leg_drop{};
+    f32 ground_m = 0;
+    f32 sill_m = 0;
+    f32 ramp = 0;
+    std::array<f32, 6> leg_lengths{};
 };
 
 enum class Tilt { Upright, WithGround };

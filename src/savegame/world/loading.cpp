@@ -63,34 +63,34 @@ void restore_buildings(Simulation& sim, const SaveGame& save) {
 
 // The file does not tell how far a flight has come, but each stage estimates its arrival in its own way.
 void resume_flight(Hopper& hopper) {
-    if (hopper.arrival_time == DESCENT_ARRIVAL_TIME_S)
+    if (hopper.flight_duration == DESCENT_ARRIVAL_TIME_S)
         hopper.orbit_alt = ORBIT_ALTITUDE_M;
     else
         hopper.phase = phase_of_hop(hopper);
 }
 
 Hopper restored(const SavedHopper& h) {
-    Hopper hopper{.normal = to_unit(h.pos),
-                  .alt_m = h.altitude_m,
-                  .start = to_unit(h.launch_from),
-                  .destination = to_unit(h.launch_to),
+    Hopper hopper{.pos = to_unit(h.pos),
+                  .altitude_m = h.altitude_m,
+                  .launch_from = to_unit(h.launch_from),
+                  .launch_to = to_unit(h.launch_to),
                   .flight_time = h.flight_time,
-                  .arrival_time = h.flight_duration,
+                  .flight_duration = h.flight_duration,
                   .heading = to_unit(h.heading),
                   .pitch = h.pitch,
                   .velocity = h.velocity,
-                  .crash_marker = h.wreck_time,
+                  .wreck_time = h.wreck_time,
                   .fuel_kg = clamp(h.fuel_kg, 0.0f, HOPPER_TANK_KG),
                   .refuel_kg_s = h.refuel_kg_s,
                   .throttle = h.throttle,
-                  .legs_out = h.state == HopperState::Flying ? 0.0f : 1.0f,
-                  .ground_time = h.ramp_drive,
-                  .ramp_open = h.ramp,
-                  .autoland = h.autopilot,
-                  .faction = h.side,
+                  .legs = h.state == HopperState::Flying ? 0.0f : 1.0f,
+                  .ramp_drive = h.ramp_drive,
+                  .ramp = h.ramp,
+                  .autopilot = h.autopilot,
+                  .side = h.side,
                   .state = h.state};
-    hopper.thrust_axis = hopper.state == HopperState::Crashed ? wreck_axis(hopper) : hopper.normal;
-    hopper.forward_axis = tangent_basis(hopper.thrust_axis).first;
+    hopper.body_up = hopper.state == HopperState::Crashed ? wreck_axis(hopper) : hopper.pos;
+    hopper.body_forward = tangent_basis(hopper.body_up).first;
     if (hopper.state == HopperState::Flying) resume_flight(hopper);
     return hopper;
 }
@@ -238,7 +238,7 @@ void restore_commander(Simulation& sim, Side side, const SavedCommander& saved) 
 
 void log_summary(const Simulation& sim, const SaveGame& save) {
     std::vector<std::string> ramps, hulls;
-    for (const Hopper& hopper : sim.hoppers) ramps.push_back(fmt::format("{:.2f}", hopper.ramp_open));
+    for (const Hopper& hopper : sim.hoppers) ramps.push_back(fmt::format("{:.2f}", hopper.ramp));
     for (const Obstacle& obstacle : sim.obstacles)
         if (obstacle.owner >= 0 && !obstacle.is_leg)
             hulls.push_back(fmt::format("{:.1f} м", obstacle.radius * PLANET_RADIUS_M));

@@ -60,24 +60,24 @@ SavedSide saved_side(const FactionState& f) {
 }
 
 SavedHopper saved_hopper(const Hopper& h, std::span<const RobotIndex> saved_as) {
-    SavedHopper saved{.side = h.faction,
-                      .pos = h.normal,
-                      .altitude_m = h.alt_m,
+    SavedHopper saved{.side = h.side,
+                      .pos = h.pos,
+                      .altitude_m = h.altitude_m,
                       .state = h.state,
                       .fuel_kg = h.fuel_kg,
                       .refuel_kg_s = h.refuel_kg_s,
-                      .launch_from = h.start,
-                      .launch_to = h.destination,
+                      .launch_from = h.launch_from,
+                      .launch_to = h.launch_to,
                       .flight_time = h.flight_time,
-                      .flight_duration = h.arrival_time,
+                      .flight_duration = h.flight_duration,
                       .heading = h.heading,
                       .pitch = h.pitch,
                       .throttle = h.throttle,
                       .velocity = h.velocity,
-                      .autopilot = h.autoland,
-                      .wreck_time = h.crash_marker,
-                      .ramp = h.ramp_open,
-                      .ramp_drive = h.ground_time};
+                      .autopilot = h.autopilot,
+                      .wreck_time = h.wreck_time,
+                      .ramp = h.ramp,
+                      .ramp_drive = h.ramp_drive};
     for (const RobotIndex unit : h.passengers)
         if (unit.in(saved_as) && saved_as[unit]) saved.passengers.push_back(saved_as[unit]);
     return saved;

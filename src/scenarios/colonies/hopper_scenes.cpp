@@ -25,10 +25,10 @@ struct Set {
     Hopper& hopper() const { return sim.hoppers.front(); }
     f64 ground_m(DVec3 place) const { return sim.terrain->height_at(place); }
     DVec3 above(DVec3 place, f64 height_m) const { return place * (PLANET_RADIUS_M + ground_m(place) + height_m); }
-    f64 sill_m() const { return hopper().rest_alt + HOPPER_HINGE_HEIGHT_M; }
+    f64 sill_m() const { return hopper().ground_m + HOPPER_HINGE_HEIGHT_M; }
     // Along the ground, turned from the hopper's heading.
     DVec3 bearing(f64 degrees) const {
-        return turned_about(hopper().normal, hopper_axes(hopper()).forward, radians(degrees));
+        return turned_about(hopper().pos, hopper_axes(hopper()).forward, radians(degrees));
     }
 
     Simulation& sim;
@@ -42,17 +42,17 @@ f64 number(const char* name, f64 otherwise) { return env::number<f64>(name).valu
 // It lands by itself on open ground, so that legs and ramp stand as they would in a game.
 void put_down(const Set& set, u32 ticks) {
     Hopper& hopper = set.hopper();
-    hopper.normal = hopper.thrust_axis = point_beside(hopper.normal, 260, 120);
+    hopper.pos = hopper.body_up = point_beside(hopper.pos, 260, 120);
     hopper.state = HopperState::Manual;
-    hopper.autoland = true;
-    hopper.alt_m = 40;
+    hopper.autopilot = true;
+    hopper.altitude_m = 40;
     stand_robots_on_ground(set.sim);
     for (u32 tick = 0; tick < ticks; ++tick) step(set.sim);
 }
 
 void hang_in_the_air(Hopper& hopper, f64 altitude_m, f32 throttle, f32 rcs, f64 pitch) {
     hopper.state = HopperState::Manual;
-    hopper.alt_m = altitude_m;
+    hopper.altitude_m = altitude_m;
     hopper.throttle = throttle;
     hopper.rcs = rcs;
     hopper.pitch = pitch;
@@ -73,16 +73,16 @@ std::array<f64, 4> side_view_numbers() {
 void side(const Set& set) {
     Hopper& hopper = set.hopper();
     hang_in_the_air(hopper, 45, 1, 1, number("QORV_HOPPITCH", 0.7));
-    hopper.thrust_axis = great_circle_step(set.bearing(0), hopper.normal, hopper.pitch);
+    hopper.body_up = great_circle_step(set.bearing(0), hopper.pos, hopper.pitch);
     const auto [bearing, distance, eye, aim] = side_view_numbers();
-    const DVec3 target = set.above(set.pad, hopper.alt_m + aim);
+    const DVec3 target = set.above(set.pad, hopper.altitude_m + aim);
     set.camera.pose = {target + eye * set.pad + distance * turned_about(set.pad, set.east, radians(bearing)), target,
                        std::abs(eye) > 1.5 * distance ? set.east : set.pad, radians(30.0f)};
 }
 
 void inside(const Set& set) {
     put_down(set, 900);
-    const DVec3 up = set.hopper().normal;
+    const DVec3 up = set.hopper().pos;
     const f64 depth_m = number("QORV_INSIDEZ", 2);
     const DVec3 eye = set.above(up, set.sill_m() + 1) - depth_m * set.bearing(0);
     const DVec3 look =
@@ -97,31 +97,31 @@ void ramp(const Set& set) {
     put_down(set, 900);
     Hopper& hopper = set.hopper();
     if (const auto opening = env::number<f32>("QORV_RAMPT")) {
-        hopper.ramp_open = clamp(*opening, 0.0f, 1.0f);
-        hopper.ground_time = 0;
+        hopper.ramp = clamp(*opening, 0.0f, 1.0f);
+        hopper.ramp_drive = 0;
     }
-    const DVec3 up = hopper.normal;
+    const DVec3 up = hopper.pos;
     set.camera.pose = {set.above(up, number("QORV_RAMPLIFT", 6)) +
                            number("QORV_RAMPDIST", 26) * set.bearing(number("QORV_RAMPAZ", 0)),
                        set.above(up, 0.7 * set.sill_m() + 1.5) + 2.0 * set.bearing(0), up, radians(48.0f)};
-    log::info("qorv", "HOPRAMP: трап {:.2f} · порог {:.2f} м · стойка {:.2f} м · alt {:.2f} м", hopper.ramp_open,
-              set.sill_m(), hopper.rest_alt, hopper.alt_m);
+    log::info("qorv", "HOPRAMP: трап {:.2f} · порог {:.2f} м · стойка {:.2f} м · alt {:.2f} м", hopper.ramp,
+              set.sill_m(), hopper.ground_m, hopper.altitude_m);
 }
 
 void on_the_ramp(const Set& set) {
     constexpr f64 RAMP_M = 16, BEYOND_FOOT_M = 4, STRIDE_M = 1.4, EYE_M = 1.1;
     put_down(set, 900);
     const Hopper& hopper = set.hopper();
-    const auto body = mesh::hopper_body({hopper.normal, hopper.thrust_axis, hopper.heading, hopper.rest_alt,
-                                         hopper.ramp_drop, hopper.ramp_open, hopper.leg_drop},
-                                        set.ground_m(hopper.normal));
+    const auto body = mesh::hopper_body(
+        {hopper.pos, hopper.body_up, hopper.heading, hopper.ground_m, hopper.sill_m, hopper.ramp, hopper.leg_lengths},
+        set.ground_m(hopper.pos));
     if (!body) return;
-    const DVec3 axis = normalize(hopper.thrust_axis), ahead = tangent_or_east(axis, hopper.heading);
-    const f64 drop_m = limit_ramp_drop(hopper.ramp_drop), share = clamp(number("QORV_RAMPFPT", 0), 0.0, 1.0);
-    const DVec3 hinge = set.above(hopper.normal, hopper.rest_alt) + HOPPER_HINGE_HEIGHT_M * axis;
+    const DVec3 axis = normalize(hopper.body_up), ahead = tangent_or_east(axis, hopper.heading);
+    const f64 drop_m = limit_ramp_drop(hopper.sill_m), share = clamp(number("QORV_RAMPFPT", 0), 0.0, 1.0);
+    const DVec3 hinge = set.above(hopper.pos, hopper.ground_m) + HOPPER_HINGE_HEIGHT_M * axis;
     const DVec3 sill = hinge + HOPPER_HINGE_OFFSET_M * ahead;
     const DVec3 foot = hinge + (ramp_end_m(drop_m) + BEYOND_FOOT_M) * ahead - drop_m * axis;
-    const DVec3 viewer = normalize((1 - share) * foot + share * sill), toward = tangent_toward(viewer, hopper.normal);
+    const DVec3 viewer = normalize((1 - share) * foot + share * sill), toward = tangent_toward(viewer, hopper.pos);
 
     const auto deck_m = [&](DVec3 place) { return mesh::deck_height_all({&*body, 1}, place); };
     const auto floor_m = [&](DVec3 place) { return max(set.ground_m(place), deck_m(place).value_or(-INF)); };
@@ -137,12 +137,12 @@ void on_the_ramp(const Set& set) {
 void stand(const Set& set) {
     put_down(set, 600);
     const Hopper& hopper = set.hopper();
-    const DVec3 up = hopper.normal;
-    set.camera.pose = {set.above(up, 9) + 30.0 * tangent_basis(up).first, set.above(up, hopper.rest_alt + 2), up,
+    const DVec3 up = hopper.pos;
+    set.camera.pose = {set.above(up, 9) + 30.0 * tangent_basis(up).first, set.above(up, hopper.ground_m + 2), up,
                        radians(44.0f)};
     log::info("qorv", "HOPSTAND: опоры [{}] · стойка {:.2f} м · alt {:.2f} м · уклон {:.3f}/{:.3f}",
-              fmt::to_string(fmt::join(hopper.leg_drop, ", ")), hopper.rest_alt, hopper.alt_m, hopper.body_tilt[0],
-              hopper.body_tilt[1]);
+              fmt::to_string(fmt::join(hopper.leg_lengths, ", ")), hopper.ground_m, hopper.altitude_m,
+              hopper.body_tilt[0], hopper.body_tilt[1]);
 }
 
 void legs(const Set& set) {
@@ -152,13 +152,12 @@ void legs(const Set& set) {
 
 void crash(const Set& set) {
     Hopper& wreck = set.hopper();
-    wreck.normal = point_beside(set.pad, 180, 0);
+    wreck.pos = point_beside(set.pad, 180, 0);
     wreck.state = HopperState::Crashed;
-    wreck.crash_marker = number("QORV_WRECKT", 0.3);
-    wreck.alt_m = 0;
-    wreck.thrust_axis = wreck_axis(wreck);
-    set.camera.pose = {set.above(wreck.normal, 14) + 32.0 * set.east, set.above(wreck.normal, 2), wreck.normal,
-                       radians(34.0f)};
+    wreck.wreck_time = number("QORV_WRECKT", 0.3);
+    wreck.altitude_m = 0;
+    wreck.body_up = wreck_axis(wreck);
+    set.camera.pose = {set.above(wreck.pos, 14) + 32.0 * set.east, set.above(wreck.pos, 2), wreck.pos, radians(34.0f)};
 }
 
 void fly(const Set& set) {
@@ -172,8 +171,8 @@ void fly(const Set& set) {
 void tow(const Set& set) {
     Hopper& hopper = set.hopper();
     hopper.state = HopperState::LandedWild;
-    hopper.normal = point_beside(set.pad, 150, 0);
-    apply_command(set.sim, cmd::DebugSpawn{hopper.normal, 6, 0});
+    hopper.pos = point_beside(set.pad, 150, 0);
+    apply_command(set.sim, cmd::DebugSpawn{hopper.pos, 6, 0});
     set.camera.set_focus(point_beside(set.pad, 75, 0));
     set.camera.set_altitude(220);
 }

@@ -56,7 +56,7 @@ ViewPose seen_from(const Stage& stage, f64 bearing, f64 distance_m, f64 eye_m, f
 // A pad is seen with its hopper.
 bool has_hopper(const Stage& stage) {
     return std::ranges::any_of(stage.sim.hoppers,
-                               [&](const Hopper& one) { return is_within(one.normal, stage.camera.focus, 1); });
+                               [&](const Hopper& one) { return is_within(one.pos, stage.camera.focus, 1); });
 }
 
 void frame_building(Stage& stage, const BuildingSpec& spec, const Words& words) {

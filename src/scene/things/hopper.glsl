@@ -28,7 +28,7 @@ const float RAMP_LENGTH = 16.0, RAMP_FOLDED_SHARE = 0.325;
 void move_leg(inout vec3 point, inout vec3 facing) {
     int leg = int(anim.y);
     float around = leg * TAU / 6.0, deployed = legs_ramp_sill_altitude.x, built_length = length(BUILT_LEG);
-    float drop = leg < 4 ? first_leg_drops[leg & 3] : last_leg_drops[leg & 3];
+    float drop = leg < 4 ? first_leg_lengths[leg & 3] : last_leg_lengths[leg & 3];
     float wanted = mix(built_length, drop > 0.0 ? drop * length(DEPLOYED_LEG) : built_length, deployed);
     vec2 built = BUILT_LEG / built_length, way = normalize(mix(FOLDED_LEG, normalize(DEPLOYED_LEG), deployed));
     point.xz = turned(point.xz, -around);

@@ -7,8 +7,8 @@ layout(location = FIRST_INSTANCE_LOCATION) in vec4 origin_side;
 layout(location = FIRST_INSTANCE_LOCATION + 1) in vec4 up_throttle;
 layout(location = FIRST_INSTANCE_LOCATION + 2) in vec4 forward_wreck; // 0, or 1 and the seconds since the crash
 layout(location = FIRST_INSTANCE_LOCATION + 3) in vec4 legs_ramp_sill_altitude;
-layout(location = FIRST_INSTANCE_LOCATION + 4) in vec4 first_leg_drops;
-layout(location = FIRST_INSTANCE_LOCATION + 5) in vec4 last_leg_drops;
+layout(location = FIRST_INSTANCE_LOCATION + 4) in vec4 first_leg_lengths;
+layout(location = FIRST_INSTANCE_LOCATION + 5) in vec4 last_leg_lengths;
 layout(location = FIRST_INSTANCE_LOCATION + 6) in vec4 ground_normal_cut; // nothing is drawn above the cut
 
 mat3 model_axes() { return mat3(cross(up_throttle.xyz, forward_wreck.xyz), up_throttle.xyz, forward_wreck.xyz); }

@@ -50,7 +50,7 @@ void set_feet_on_pad(const Frame& frame, Vec3 normal, Instance& instance) {
     const f32 deck_m = pad_floor_m(frame.specs, {});
     for (u8 i = 0; i < HOPPER_LEG_COUNT; ++i) {
         const f32 rise = -normal.x * std::cos(leg_angle(i)) - normal.z * std::sin(leg_angle(i));
-        instance.leg_drops[i] = max((leg.hip_height - deck_m - rise * leg.hip_radius) / (1 + rise * leg.slope), 0.5f);
+        instance.leg_lengths[i] = max((leg.hip_height - deck_m - rise * leg.hip_radius) / (1 + rise * leg.slope), 0.5f);
     }
 }
 
@@ -133,7 +133,7 @@ void HopperRenderer::update(const Frame& frame) {
                     with_w(to_f32(hull.up), hopper.throttle),
                     with_w(to_f32(hull.forward), wreck),
                     {hopper.legs, hopper.ramp, hopper.sill_m, f32(hopper.altitude_m)}};
-        std::ranges::copy(hopper.leg_lengths, instance.leg_drops.begin());
+        std::ranges::copy(hopper.leg_lengths, instance.leg_lengths.begin());
         instance.ground_normal_cut = with_w(to_f32(ground), cut_height(frame, hull));
         if (is_on_pad(frame, hopper)) set_feet_on_pad(frame, hull.local_direction(ground), instance);
     }

@@ -12,7 +12,7 @@ namespace vantrel::hoppers {
 struct Instance {
     Vec4 origin_side, up_throttle, forward_wreck;
     Vec4 legs_ramp_sill_altitude;
-    std::array<f32, 8> leg_drops{}; // six, and two to fill up
+    std::array<f32, 8> leg_lengths{}; // six, and two to fill up
     Vec4 ground_normal_cut;
 };
 

@@ -17,17 +17,17 @@ namespace {
 constexpr f64 SAME_SITE_M = 0.5;
 
 void deliver_first_hopper(Simulation& sim, Side side) {
-    if (std::ranges::count(sim.hoppers, side, &Hopper::faction) > 0) return;
+    if (std::ranges::count(sim.hoppers, side, &Hopper::side) > 0) return;
     const auto pad = std::ranges::find_if(sim.buildings, [&](const Building& building) {
         return is_operational(building, side, BuildingKind::LandingPad);
     });
     if (pad == sim.buildings.end()) return;
 
     Hopper& hopper = sim.hoppers.emplace_back();
-    hopper.faction = side;
-    hopper.normal = hopper.start = hopper.destination = hopper.thrust_axis = pad->normal;
+    hopper.side = side;
+    hopper.pos = hopper.launch_from = hopper.launch_to = hopper.body_up = pad->normal;
     hopper.heading = pad->heading;
-    hopper.forward_axis = tangent_basis(pad->normal).first;
+    hopper.body_forward = tangent_basis(pad->normal).first;
     log::info(LOG_TARGET, "ХОППЕР стороны {}: корабль прибыл на пад (полный бак)", side);
 }
 

@@ -138,8 +138,8 @@ void show_deposits(Simulation& sim, AiWorldView& view) {
 std::optional<u32> pad_of(const Simulation& sim, const Hopper& hopper) {
     for (u32 index = 0; index < sim.buildings.size(); ++index) {
         const Building& pad = sim.buildings[index];
-        if (pad.kind == BuildingKind::LandingPad && pad.faction == hopper.faction && is_operational(pad) &&
-            no_farther_than(pad.normal, hopper.normal, PAD_SIGHT_M))
+        if (pad.kind == BuildingKind::LandingPad && pad.faction == hopper.side && is_operational(pad) &&
+            no_farther_than(pad.normal, hopper.pos, PAD_SIGHT_M))
             return index;
     }
     return {};
@@ -147,10 +147,10 @@ std::optional<u32> pad_of(const Simulation& sim, const Hopper& hopper) {
 
 void show_hoppers(const Simulation& sim, AiWorldView& view) {
     for (const Hopper& hopper : sim.hoppers) {
-        if (hopper.faction != view.faction && !no_farther_than(hopper.normal, view.camera.focus, view.camera.radius_m))
+        if (hopper.side != view.faction && !no_farther_than(hopper.pos, view.camera.focus, view.camera.radius_m))
             continue;
-        const auto eta_s = static_cast<f32>(max(hopper.arrival_time - hopper.flight_time, 0.0));
-        view.hoppers.push_back({hopper.faction, hopper.normal, hopper.alt_m, hopper.state, hopper.fuel_kg,
+        const auto eta_s = static_cast<f32>(max(hopper.flight_duration - hopper.flight_time, 0.0));
+        view.hoppers.push_back({hopper.side, hopper.pos, hopper.altitude_m, hopper.state, hopper.fuel_kg,
                                 hopper.refuel_kg_s, static_cast<u32>(hopper.passengers.size()), eta_s,
                                 pad_of(sim, hopper)});
     }

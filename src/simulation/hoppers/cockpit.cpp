@@ -24,7 +24,7 @@ f64 mass_of(const Hopper& hopper) { return hopper_mass_kg(hopper.fuel_kg, hopper
 
 DVec3 nose_direction(const Hopper& hopper) {
     const auto [sin, cos] = exact::sin_cos(hopper.pitch);
-    return normalize_or(hopper.normal * sin + hopper.heading * cos, hopper.normal);
+    return normalize_or(hopper.pos * sin + hopper.heading * cos, hopper.pos);
 }
 
 f64 angle_between(DVec3 a, DVec3 b) { return exact::acos(clamp(dot(a, b), -1.0, 1.0)); }
@@ -35,10 +35,10 @@ void land_automatically(Hopper& hopper, f32 dt) {
     hopper.pitch =
         clamp(hopper.pitch + clamp(UPRIGHT_PITCH - hopper.pitch, -turn, turn), -UPRIGHT_PITCH, UPRIGHT_PITCH);
     hopper.roll += clamp(-hopper.roll, -turn, turn);
-    hopper.thrust_axis = nose_direction(hopper);
+    hopper.body_up = nose_direction(hopper);
 
-    const DVec3 up = hopper.normal;
-    const f64 wanted_climb = hopper.alt_m > 120 ? -24 : hopper.alt_m > 25 ? -8 : -2;
+    const DVec3 up = hopper.pos;
+    const f64 wanted_climb = hopper.altitude_m > 120 ? -24 : hopper.altitude_m > 25 ? -8 : -2;
     const DVec3 change = reject(hopper.velocity, up) * -0.6 + up * (wanted_climb - dot(up, hopper.velocity));
     const f64 mass = mass_of(hopper);
     const DVec3 thrust = clamp_length(change / max(f64{dt}, 0.001) + up * MARS_GRAVITY,
@@ -52,83 +52,83 @@ f64 thruster_acceleration(const Hopper& hopper, f64 main_lift) {
     const f64 full = THRUSTERS_N / mass_of(hopper);
     if (hopper.fuel_kg <= 0) return 0;
     if (std::abs(hopper.rcs) > 0.01f) return hopper.rcs * full;
-    if (hopper.alt_m <= 0.5) return 0;
-    return clamp(MARS_GRAVITY - main_lift - 0.7 * dot(hopper.normal, hopper.velocity), 0.0, full);
+    if (hopper.altitude_m <= 0.5) return 0;
+    return clamp(MARS_GRAVITY - main_lift - 0.7 * dot(hopper.pos, hopper.velocity), 0.0, full);
 }
 
 // Says whether the hopper moves: without the thrust to rise it stays on its legs.
 bool obey_pilot(Hopper& hopper, f32 dt) {
-    const DVec3 up = hopper.normal;
+    const DVec3 up = hopper.pos;
     const f64 mass = mass_of(hopper);
-    hopper.thrust_axis = nose_direction(hopper);
+    hopper.body_up = nose_direction(hopper);
     const f64 main = hopper.fuel_kg > 0 ? hopper.throttle * MAIN_ENGINE_N / mass : 0.0;
-    const f64 main_lift = main * dot(up, hopper.thrust_axis);
+    const f64 main_lift = main * dot(up, hopper.body_up);
     const f64 thrusters = thruster_acceleration(hopper, main_lift);
-    move_legs(hopper, hopper.alt_m < LEGS_OUT_BELOW_M, dt);
+    move_legs(hopper, hopper.altitude_m < LEGS_OUT_BELOW_M, dt);
     burn_fuel(hopper, (main + std::abs(thrusters)) * mass, dt);
 
     if (within_of_ground(hopper, 0) && dot(up, hopper.velocity) <= 1e-6 && main_lift + thrusters <= MARS_GRAVITY) {
         hopper.velocity = {};
-        hopper.alt_m = hopper.rest_alt;
+        hopper.altitude_m = hopper.ground_m;
         return false;
     }
-    const DVec3 acceleration = hopper.thrust_axis * main + up * (thrusters - MARS_GRAVITY) +
-                               drag_acceleration(hopper.velocity, hopper.alt_m, mass);
+    const DVec3 acceleration = hopper.body_up * main + up * (thrusters - MARS_GRAVITY) +
+                               drag_acceleration(hopper.velocity, hopper.altitude_m, mass);
     hopper.velocity = clamp_length(hopper.velocity + acceleration * dt, SPEED_LIMIT_M_S);
     return true;
 }
 
 void judge_touchdown(Simulation& sim, Hopper& hopper) {
-    const f64 sink = max(-dot(hopper.normal, hopper.velocity), 0.0);
+    const f64 sink = max(-dot(hopper.pos, hopper.velocity), 0.0);
     const f64 speed = length(hopper.velocity);
-    const f64 tilt = degrees(angle_between(hopper.normal, hopper.thrust_axis));
-    hopper.alt_m = hopper.rest_alt;
+    const f64 tilt = degrees(angle_between(hopper.pos, hopper.body_up));
+    hopper.altitude_m = hopper.ground_m;
     hopper.velocity = {};
     hopper.throttle = hopper.rcs = 0;
-    hopper.legs_out = 1;
-    hopper.autoland = false;
+    hopper.legs = 1;
+    hopper.autopilot = false;
     if (sink <= SAFE_SINK_M_S && speed <= SAFE_SPEED_M_S && tilt <= SAFE_TILT_DEGREES) {
         hopper.pitch = UPRIGHT_PITCH;
         hopper.roll = 0;
-        hopper.thrust_axis = hopper.normal;
+        hopper.body_up = hopper.pos;
         hopper.state = HopperState::Ready;
-        log::info(LOG_TARGET, "ХОППЕР {}: УСПЕШНАЯ посадка ({}), наклон {:.0f}°, касание {:.1f} м/с", hopper.faction,
+        log::info(LOG_TARGET, "ХОППЕР {}: УСПЕШНАЯ посадка ({}), наклон {:.0f}°, касание {:.1f} м/с", hopper.side,
                   is_over_pad(sim.buildings, hopper) ? "пад" : "грунт", tilt, sink);
     } else {
-        hopper.crash_marker = 1e-6;
+        hopper.wreck_time = 1e-6;
         hopper.state = HopperState::Crashed;
         log::info(LOG_TARGET, "ХОППЕР {}: КРУШЕНИЕ — наклон {:.0f}°, касание {:.1f} м/с (верт {:.1f}) — взрыв",
-                  hopper.faction, tilt, speed, sink);
+                  hopper.side, tilt, speed, sink);
     }
-    refresh_obstacles_around(sim, hopper.normal);
+    refresh_obstacles_around(sim, hopper.pos);
 }
 
 void fly_from_cockpit(Simulation& sim, Hopper& hopper, f32 dt) {
-    hopper.heading = tangent_or_east(hopper.normal, hopper.heading);
-    if (hopper.autoland)
+    hopper.heading = tangent_or_east(hopper.pos, hopper.heading);
+    if (hopper.autopilot)
         land_automatically(hopper, dt);
     else if (!obey_pilot(hopper, dt))
         return;
 
     move_over_sphere(hopper, dt);
-    hopper.heading = tangent_or_east(hopper.normal, hopper.heading);
-    hopper.alt_m += dot(hopper.normal, hopper.velocity) * dt;
+    hopper.heading = tangent_or_east(hopper.pos, hopper.heading);
+    hopper.altitude_m += dot(hopper.pos, hopper.velocity) * dt;
     if (within_of_ground(hopper, 0)) judge_touchdown(sim, hopper);
 }
 
 // It falls along its heading until it lies 80 degrees from the vertical.
 void topple(Hopper& wreck, f32 dt) {
-    wreck.crash_marker += dt;
-    wreck.alt_m = 0;
+    wreck.wreck_time += dt;
+    wreck.altitude_m = 0;
     wreck.velocity = {};
     wreck.throttle = wreck.rcs = 0;
-    wreck.legs_out = 1;
+    wreck.legs = 1;
 
     const DVec3 lying = wreck_axis(wreck);
-    const DVec3 axis = normalize_or(wreck.thrust_axis, wreck.normal);
+    const DVec3 axis = normalize_or(wreck.body_up, wreck.pos);
     const f64 left = angle_between(axis, lying);
-    const f64 share = min(wreck.crash_marker / WRECK_FALL_S, 1.0) * WRECK_FALL_PER_TICK;
-    wreck.thrust_axis = left > 1e-4 ? great_circle_step(axis, tangent_toward(axis, lying), share * left) : lying;
+    const f64 share = min(wreck.wreck_time / WRECK_FALL_S, 1.0) * WRECK_FALL_PER_TICK;
+    wreck.body_up = left > 1e-4 ? great_circle_step(axis, tangent_toward(axis, lying), share * left) : lying;
 }
 
 } // namespace

@@ -20,7 +20,7 @@ DVec3 rotated(DVec3 v, DVec3 axis, exact::SinCos<f64> angle) {
 }
 
 void steer_hull(Hopper& hopper, DVec3 wanted_axis, f64 mass, f64 seconds) {
-    const DVec3 axis = hopper.thrust_axis;
+    const DVec3 axis = hopper.body_up;
     const DVec3 turning = hopper.angular_velocity;
     const f64 error = exact::acos(clamp(dot(axis, wanted_axis), -1.0, 1.0));
     const DVec3 torque = normalize_or_zero(cross(axis, wanted_axis)) * (POINTING_GAIN * error) -
@@ -34,8 +34,8 @@ void turn_hull(Hopper& hopper, f64 seconds) {
     if (rate <= 1e-9) return;
     const DVec3 axis = hopper.angular_velocity / rate;
     const auto angle = exact::sin_cos(rate * seconds);
-    hopper.thrust_axis = normalize(rotated(hopper.thrust_axis, axis, angle));
-    hopper.forward_axis = tangent_or_east(hopper.thrust_axis, rotated(hopper.forward_axis, axis, angle));
+    hopper.body_up = normalize(rotated(hopper.body_up, axis, angle));
+    hopper.body_forward = tangent_or_east(hopper.body_up, rotated(hopper.body_forward, axis, angle));
 }
 
 } // namespace
@@ -50,14 +50,14 @@ DVec3 drag_acceleration(DVec3 velocity, f64 altitude_m, f64 mass_kg) {
 FlightState flight_state(const Hopper& hopper) {
     FlightState now;
     now.mass = hopper_mass_kg(hopper.fuel_kg, hopper.passengers.size());
-    now.gravity = gravity_at(PLANET_RADIUS_M + hopper.alt_m);
+    now.gravity = gravity_at(PLANET_RADIUS_M + hopper.altitude_m);
     now.max_thrust = hopper.fuel_kg > 0 ? MAIN_ENGINE_N / now.mass : 0;
     now.braking = max(0.85 * now.max_thrust - now.gravity, 0.5);
-    now.height = max(hopper.alt_m - hopper.rest_alt, 0.5);
-    now.sink = -dot(hopper.velocity, hopper.normal);
-    now.drift = reject(hopper.velocity, hopper.normal);
-    now.distance = distance_m(hopper.normal, hopper.destination);
-    now.toward = tangent_toward(hopper.normal, hopper.destination);
+    now.height = max(hopper.altitude_m - hopper.ground_m, 0.5);
+    now.sink = -dot(hopper.velocity, hopper.pos);
+    now.drift = reject(hopper.velocity, hopper.pos);
+    now.distance = distance_m(hopper.pos, hopper.launch_to);
+    now.toward = tangent_toward(hopper.pos, hopper.launch_to);
     return now;
 }
 
@@ -74,47 +74,45 @@ void burn_fuel(Hopper& hopper, f64 thrust_n, f64 seconds) {
 }
 
 void move_over_sphere(Hopper& hopper, f64 seconds) {
-    const f64 climb = dot(hopper.velocity, hopper.normal);
-    const DVec3 drift = reject(hopper.velocity, hopper.normal);
+    const f64 climb = dot(hopper.velocity, hopper.pos);
+    const DVec3 drift = reject(hopper.velocity, hopper.pos);
     const f64 speed = length(drift);
     if (speed <= 1e-6) return;
     const DVec3 course = drift / speed;
-    hopper.normal = great_circle_step(hopper.normal, course, seconds * speed / (PLANET_RADIUS_M + hopper.alt_m));
-    hopper.velocity = hopper.normal * climb + normalize_or(reject(course, hopper.normal), course) * speed;
+    hopper.pos = great_circle_step(hopper.pos, course, seconds * speed / (PLANET_RADIUS_M + hopper.altitude_m));
+    hopper.velocity = hopper.pos * climb + normalize_or(reject(course, hopper.pos), course) * speed;
 }
 
 void integrate_flight(Hopper& hopper, const FlightState& now, DVec3 command, DVec3 axis, f64 seconds) {
     steer_hull(hopper, axis, now.mass, seconds);
     turn_hull(hopper, seconds);
 
-    const f64 throttle =
-        now.max_thrust > 1e-6 ? clamp(dot(command, hopper.thrust_axis) / now.max_thrust, 0.0, 1.0) : 0.0;
+    const f64 throttle = now.max_thrust > 1e-6 ? clamp(dot(command, hopper.body_up) / now.max_thrust, 0.0, 1.0) : 0.0;
     const DVec3 drag =
-        length(hopper.velocity) > 0.1 ? drag_acceleration(hopper.velocity, hopper.alt_m, now.mass) : DVec3{};
+        length(hopper.velocity) > 0.1 ? drag_acceleration(hopper.velocity, hopper.altitude_m, now.mass) : DVec3{};
     hopper.throttle = static_cast<f32>(throttle);
-    hopper.velocity +=
-        (hopper.thrust_axis * (now.max_thrust * throttle) - hopper.normal * now.gravity + drag) * seconds;
+    hopper.velocity += (hopper.body_up * (now.max_thrust * throttle) - hopper.pos * now.gravity + drag) * seconds;
     burn_fuel(hopper, throttle * MAIN_ENGINE_N, seconds);
 
-    hopper.alt_m = max(hopper.alt_m + seconds * dot(hopper.velocity, hopper.normal), f64{hopper.rest_alt});
+    hopper.altitude_m = max(hopper.altitude_m + seconds * dot(hopper.velocity, hopper.pos), f64{hopper.ground_m});
     move_over_sphere(hopper, seconds);
 }
 
 void show_attitude(Hopper& hopper) {
-    hopper.heading = tangent_toward(hopper.normal, hopper.destination);
-    hopper.pitch = exact::asin(clamp(dot(hopper.thrust_axis, hopper.normal), -1.0, 1.0));
+    hopper.heading = tangent_toward(hopper.pos, hopper.launch_to);
+    hopper.pitch = exact::asin(clamp(dot(hopper.body_up, hopper.pos), -1.0, 1.0));
 }
 
 void move_legs(Hopper& hopper, bool out, f32 dt) {
     const f32 travel = static_cast<f32>(LEG_TRAVEL_PER_S) * dt;
-    hopper.legs_out = clamp(hopper.legs_out + (out ? travel : -travel), 0.0f, 1.0f);
+    hopper.legs = clamp(hopper.legs + (out ? travel : -travel), 0.0f, 1.0f);
 }
 
 void prepare_legs_for_landing(Hopper& hopper, f32 dt) {
-    if (hopper.alt_m < LEGS_OUT_BELOW_M)
+    if (hopper.altitude_m < LEGS_OUT_BELOW_M)
         move_legs(hopper, true, dt);
     else
-        hopper.legs_out = 0;
+        hopper.legs = 0;
 }
 
 } // namespace vantrel::simulation

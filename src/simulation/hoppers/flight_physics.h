@@ -47,6 +47,6 @@ void show_attitude(Hopper& hopper);
 void move_legs(Hopper& hopper, bool out, f32 dt);
 void prepare_legs_for_landing(Hopper& hopper, f32 dt);
 
-inline bool within_of_ground(const Hopper& hopper, f64 metres) { return hopper.alt_m <= hopper.rest_alt + metres; }
+inline bool within_of_ground(const Hopper& hopper, f64 metres) { return hopper.altitude_m <= hopper.ground_m + metres; }
 
 } // namespace vantrel::simulation

@@ -72,31 +72,32 @@ std::array<f32, 2> as_pair(f64 side, f64 forward) { return {static_cast<f32>(sid
 
 // Returns the tilt: the vector by which the thrust axis differs from the vertical.
 DVec3 stand_on_terrain(Hopper& hopper, const Terrain& terrain) {
-    Ground ground{terrain, hopper.normal};
+    Ground ground{terrain, hopper.pos};
     const HopperAxes axes = hopper_axes(hopper);
     const LegValues feet = foot_heights(ground, axes);
     const f64 base = ground.hull_base(feet);
     const f64 hips = base + HIP_HEIGHT_M;
     const DVec3 tilt = hull_tilt(feet, hips, axes);
 
-    hopper.rest_alt = static_cast<f32>(base - ground.centre_height);
+    hopper.ground_m = static_cast<f32>(base - ground.centre_height);
     for (usize leg = 0; leg < feet.size(); ++leg) {
         const f64 hip = hips - FOOT_CIRCLE_M * dot(tilt, axes.leg_direction(leg));
-        hopper.leg_drop[leg] = static_cast<f32>(clamp(hip - feet[leg] - FOOT_HEIGHT_M, SHORTEST_LEG_M, LONGEST_LEG_M));
+        hopper.leg_lengths[leg] =
+            static_cast<f32>(clamp(hip - feet[leg] - FOOT_HEIGHT_M, SHORTEST_LEG_M, LONGEST_LEG_M));
     }
     const f64 side_tilt = dot(tilt, axes.side);
     const f64 forward_tilt = dot(tilt, axes.forward);
     hopper.body_tilt = as_pair(side_tilt, forward_tilt);
     hopper.ground_slope = as_pair(ground.slope(axes.side) - side_tilt, ground.slope(axes.forward) - forward_tilt);
-    hopper.ramp_drop = static_cast<f32>(ramp_drop(ground, axes.forward, base + HOPPER_HINGE_HEIGHT_M));
+    hopper.sill_m = static_cast<f32>(ramp_drop(ground, axes.forward, base + HOPPER_HINGE_HEIGHT_M));
     return tilt;
 }
 
 DVec3 stand_on_pad(Hopper& hopper) {
-    hopper.rest_alt = 0;
+    hopper.ground_m = 0;
     hopper.ground_slope = hopper.body_tilt = {};
-    hopper.leg_drop.fill(static_cast<f32>(SHORTEST_LEG_M));
-    hopper.ramp_drop = static_cast<f32>(HOPPER_HINGE_HEIGHT_M + RAMP_DIG_M);
+    hopper.leg_lengths.fill(static_cast<f32>(SHORTEST_LEG_M));
+    hopper.sill_m = static_cast<f32>(HOPPER_HINGE_HEIGHT_M + RAMP_DIG_M);
     return {};
 }
 
@@ -107,24 +108,24 @@ bool is_over_pad(std::span<const Building> buildings, const Hopper& hopper) {
 }
 
 void fit_to_ground(Hopper& hopper, std::span<const Building> buildings, const Terrain& terrain) {
-    if (!(hopper.alt_m < CONTACT_BELOW_M)) return;
+    if (!(hopper.altitude_m < CONTACT_BELOW_M)) return;
     const DVec3 tilt = is_over_pad(buildings, hopper) ? stand_on_pad(hopper) : stand_on_terrain(hopper, terrain);
     if (!is_landed(hopper)) return;
     // The ground changes under a hopper that is towed, and it must not be left hanging over its pad.
-    hopper.alt_m = hopper.rest_alt;
-    hopper.thrust_axis = normalize(hopper.normal - tilt);
+    hopper.altitude_m = hopper.ground_m;
+    hopper.body_up = normalize(hopper.pos - tilt);
 }
 
 void drive_ramp(Hopper& hopper, f32 dt) {
-    const f32 before = hopper.ramp_open;
-    if (is_landed(hopper) && hopper.alt_m <= hopper.rest_alt + 0.3) {
-        hopper.ground_time += dt;
-        if (hopper.ground_time >= RAMP_DELAY_S) hopper.ramp_open = min(before + dt / RAMP_OPENING_S, 1.0f);
+    const f32 before = hopper.ramp;
+    if (is_landed(hopper) && hopper.altitude_m <= hopper.ground_m + 0.3) {
+        hopper.ramp_drive += dt;
+        if (hopper.ramp_drive >= RAMP_DELAY_S) hopper.ramp = min(before + dt / RAMP_OPENING_S, 1.0f);
     } else {
-        hopper.ground_time = 0;
-        hopper.ramp_open = max(before - 2 * dt / RAMP_OPENING_S, 0.0f);
+        hopper.ramp_drive = 0;
+        hopper.ramp = max(before - 2 * dt / RAMP_OPENING_S, 0.0f);
     }
-    hopper.ramp_opened = before < 1 && hopper.ramp_open >= 1;
+    hopper.ramp_opened = before < 1 && hopper.ramp >= 1;
 }
 
 } // namespace vantrel::simulation

@@ -71,18 +71,18 @@ constexpr f64 NOTICEABLE_SINK_M_S = 1;
 
 // How far the hopper would coast with its engine off.
 f64 ballistic_range_m(const Hopper& hopper, f64 mass) {
-    DVec3 place = hopper.normal * (PLANET_RADIUS_M + hopper.alt_m);
+    DVec3 place = hopper.pos * (PLANET_RADIUS_M + hopper.altitude_m);
     DVec3 velocity = hopper.velocity;
     for (int step = 0; step < PREDICTION_STEPS; ++step) {
         const f64 radius = length(place);
-        if (radius <= PLANET_RADIUS_M + hopper.rest_alt) break;
+        if (radius <= PLANET_RADIUS_M + hopper.ground_m) break;
         DVec3 acceleration = place / radius * -gravity_at(radius);
         if (length(velocity) > LEAST_DRAG_SPEED_M_S)
             acceleration += drag_acceleration(velocity, radius - PLANET_RADIUS_M, mass);
         velocity += acceleration * PREDICTION_STEP_S;
         place += velocity * PREDICTION_STEP_S;
     }
-    return distance_m(hopper.normal, normalize(place));
+    return distance_m(hopper.pos, normalize(place));
 }
 
 // A flat boost gains more speed than the engine can take back, long before its arc reaches the goal.
@@ -93,7 +93,7 @@ bool must_brake(const FlightState& now) {
 }
 
 void advance_phase(Hopper& hopper, const FlightState& now, u64 tick) {
-    if (hopper.phase == FlightPhase::Climb && (hopper.alt_m >= CLIMB_HEIGHT_M || hopper.fuel_kg <= 0))
+    if (hopper.phase == FlightPhase::Climb && (hopper.altitude_m >= CLIMB_HEIGHT_M || hopper.fuel_kg <= 0))
         hopper.phase = FlightPhase::Boost;
     if (hopper.phase != FlightPhase::Boost) return;
     const bool arc_reaches = tick % PREDICTION_PERIOD_TICKS == 0 && now.distance <= ballistic_range_m(hopper, now.mass);
@@ -101,9 +101,9 @@ void advance_phase(Hopper& hopper, const FlightState& now, u64 tick) {
 }
 
 DVec3 boost_command(const Hopper& hopper, const FlightState& now) {
-    const bool short_hop = distance_m(hopper.start, hopper.destination) < SHORT_HOP_M;
+    const bool short_hop = distance_m(hopper.launch_from, hopper.launch_to) < SHORT_HOP_M;
     const auto [sin, cos] = exact::sin_cos(short_hop ? SHORT_HOP_BOOST_RAD : LONG_HOP_BOOST_RAD);
-    return (hopper.normal * cos + now.toward * sin) * now.max_thrust;
+    return (hopper.pos * cos + now.toward * sin) * now.max_thrust;
 }
 
 // As fast as can still be braked, but not down before the destination is reached.
@@ -148,12 +148,12 @@ DVec3 descent_command(const Hopper& hopper, const FlightState& now) {
     const f64 stop_time = max(std::sqrt(2 * now.height / now.braking), SHORTEST_STOP_S);
     const f64 tilt_limit =
         LANDING_TILT_RAD + EXTRA_TILT_RAD * clamp((stop_time - UPRIGHT_BEFORE_STOP_S) / STRAIGHTENING_S, 0.0, 1.0);
-    return hopper.normal * up +
+    return hopper.pos * up +
            clamp_length(horizontal_command(now, stop_time), max(up, now.gravity) * exact::tan(tilt_limit));
 }
 
 DVec3 command_for_phase(const Hopper& hopper, const FlightState& now) {
-    if (hopper.phase == FlightPhase::Climb) return hopper.normal * (CLIMB_THRUST_SHARE * now.max_thrust + now.gravity);
+    if (hopper.phase == FlightPhase::Climb) return hopper.pos * (CLIMB_THRUST_SHARE * now.max_thrust + now.gravity);
     return hopper.phase == FlightPhase::Boost ? boost_command(hopper, now) : descent_command(hopper, now);
 }
 
@@ -163,14 +163,14 @@ void fly_step(Hopper& hopper, u64 tick, f64 seconds) {
     const DVec3 command = command_for_phase(hopper, now);
     const f64 wanted = length(command);
     const DVec3 axis =
-        wanted > LEAST_STEERING_SHARE * max(now.max_thrust, LEAST_THRUST_M_S2) ? command / wanted : hopper.normal;
+        wanted > LEAST_STEERING_SHARE * max(now.max_thrust, LEAST_THRUST_M_S2) ? command / wanted : hopper.pos;
     integrate_flight(hopper, now, command, axis, seconds);
 }
 
 void set_legs(Hopper& hopper, f32 dt) {
     switch (hopper.phase) {
     case FlightPhase::Climb: return move_legs(hopper, false, dt);
-    case FlightPhase::Boost: hopper.legs_out = 0; return;
+    case FlightPhase::Boost: hopper.legs = 0; return;
     case FlightPhase::Descent: return prepare_legs_for_landing(hopper, dt);
     }
 }
@@ -178,9 +178,9 @@ void set_legs(Hopper& hopper, f32 dt) {
 f64 cruise_seconds(f64 distance) { return max(distance / CRUISE_SPEED_M_S, SHORTEST_CRUISE_S); }
 
 f64 seconds_to_arrival(const Hopper& hopper, f64 distance) {
-    const f64 sink = -dot(hopper.velocity, hopper.normal);
+    const f64 sink = -dot(hopper.velocity, hopper.pos);
     const bool descending = hopper.phase == FlightPhase::Descent;
-    const f64 to_ground = max(hopper.alt_m / max(sink, NOTICEABLE_SINK_M_S), SHORTEST_ESTIMATE_S);
+    const f64 to_ground = max(hopper.altitude_m / max(sink, NOTICEABLE_SINK_M_S), SHORTEST_ESTIMATE_S);
     return min(descending ? to_ground : cruise_seconds(distance), LONGEST_ESTIMATE_S);
 }
 
@@ -188,12 +188,12 @@ f64 seconds_to_arrival(const Hopper& hopper, f64 distance) {
 
 FlightPhase phase_of_hop(const Hopper& hopper) {
     if (hopper.flight_time == 0) return FlightPhase::Climb;
-    const f64 estimate = cruise_seconds(distance_m(hopper.normal, hopper.destination));
+    const f64 estimate = cruise_seconds(distance_m(hopper.pos, hopper.launch_to));
     // A descent can happen to give the same estimate as the shortest cruise; the sink rate tells them apart.
-    const bool sinking = dot(hopper.velocity, hopper.normal) < -NOTICEABLE_SINK_M_S && estimate == cruise_seconds(0);
-    if (sinking || std::abs(hopper.arrival_time - hopper.flight_time - estimate) > ESTIMATE_TOLERANCE_S)
+    const bool sinking = dot(hopper.velocity, hopper.pos) < -NOTICEABLE_SINK_M_S && estimate == cruise_seconds(0);
+    if (sinking || std::abs(hopper.flight_duration - hopper.flight_time - estimate) > ESTIMATE_TOLERANCE_S)
         return FlightPhase::Descent;
-    return hopper.alt_m < CLIMB_HEIGHT_M ? FlightPhase::Climb : FlightPhase::Boost;
+    return hopper.altitude_m < CLIMB_HEIGHT_M ? FlightPhase::Climb : FlightPhase::Boost;
 }
 
 bool fly_hop(Hopper& hopper, u64 tick, f32 dt) {
@@ -201,7 +201,7 @@ bool fly_hop(Hopper& hopper, u64 tick, f32 dt) {
         return hopper.phase == FlightPhase::Descent && within_of_ground(hopper, metres);
     };
     hopper.flight_time += dt;
-    const f64 distance = distance_m(hopper.normal, hopper.destination);
+    const f64 distance = distance_m(hopper.pos, hopper.launch_to);
     const int steps = step_count(dt, MOST_STEPS);
     for (int step = 0; step < steps; ++step) {
         fly_step(hopper, tick, f64{dt} / steps);
@@ -209,7 +209,7 @@ bool fly_hop(Hopper& hopper, u64 tick, f32 dt) {
     }
     show_attitude(hopper);
     set_legs(hopper, dt);
-    hopper.arrival_time = hopper.flight_time + seconds_to_arrival(hopper, distance);
+    hopper.flight_duration = hopper.flight_time + seconds_to_arrival(hopper, distance);
     return landing_within(TOUCHDOWN_HEIGHT_M);
 }
 

@@ -25,16 +25,16 @@ bool whole_side_is_aboard(const Simulation& sim, Side side) {
 
 // With nobody outside to give the order, the crew leaves by itself as the ramp comes down.
 void release_lone_crew(Simulation& sim, const Hopper& hopper) {
-    if (!hopper.ramp_opened || hopper.passengers.empty() || !whole_side_is_aboard(sim, hopper.faction)) return;
-    unload_hopper(sim, hopper.faction);
-    log::info(LOG_TARGET, "ХОППЕР {}: трап лёг — экипаж сходит по аппарели", hopper.faction);
+    if (!hopper.ramp_opened || hopper.passengers.empty() || !whole_side_is_aboard(sim, hopper.side)) return;
+    unload_hopper(sim, hopper.side);
+    log::info(LOG_TARGET, "ХОППЕР {}: трап лёг — экипаж сходит по аппарели", hopper.side);
 }
 
 void follow_commander_colony(const Simulation& sim, Hopper& hopper) {
     const auto& commander = sim.ai_commanders[1];
-    if (hopper.faction != 1 || !commander || commander->colonies.empty()) return;
-    if (hopper.flight_time + TICK_DT < RETARGET_SHARE * hopper.arrival_time)
-        hopper.destination = commander->colonies.front().centre;
+    if (hopper.side != 1 || !commander || commander->colonies.empty()) return;
+    if (hopper.flight_time + TICK_DT < RETARGET_SHARE * hopper.flight_duration)
+        hopper.launch_to = commander->colonies.front().centre;
 }
 
 void log_flight(const Hopper& hopper) {
@@ -42,16 +42,16 @@ void log_flight(const Hopper& hopper) {
     if (hopper.orbit_alt <= 0) {
         log::info(LOG_TARGET,
                   "ПЕРЕЛЁТ ф{} выс={:.0f} м верт={:.1f} путевая={:.1f} до цели={:.0f} м тяга={:.2f} топливо={:.0f} кг",
-                  static_cast<int>(hopper.phase), hopper.alt_m, now.sink, length(now.drift), now.distance,
+                  static_cast<int>(hopper.phase), hopper.altitude_m, now.sink, length(now.drift), now.distance,
                   hopper.throttle, hopper.fuel_kg);
         return;
     }
-    const f64 upright = dot(hopper.thrust_axis, hopper.normal);
+    const f64 upright = dot(hopper.body_up, hopper.pos);
     log::info(
         LOG_TARGET,
         "FLIPDBG темп={:.0f}x наклон={:.1f}° выс={:.0f} м  верт={:.1f} м/с  бок={:.1f} м/с  тяга={:.2f}  ось-вверх={:.2f}  омега={:.3f}  топливо={:.0f} кг",
-        hopper.time_scale, degrees(exact::acos(clamp(upright, -1.0, 1.0))), hopper.alt_m, now.sink, length(now.drift),
-        hopper.throttle, upright, length(hopper.angular_velocity), hopper.fuel_kg);
+        hopper.time_scale, degrees(exact::acos(clamp(upright, -1.0, 1.0))), hopper.altitude_m, now.sink,
+        length(now.drift), hopper.throttle, upright, length(hopper.angular_velocity), hopper.fuel_kg);
 }
 
 void touch_down(const Simulation& sim, Hopper& hopper) {
@@ -59,9 +59,9 @@ void touch_down(const Simulation& sim, Hopper& hopper) {
     hopper.velocity = hopper.angular_velocity = {};
     hopper.throttle = 0;
     hopper.phase = FlightPhase::Climb;
-    hopper.flight_time = hopper.arrival_time = hopper.orbit_alt = 0;
+    hopper.flight_time = hopper.flight_duration = hopper.orbit_alt = 0;
     hopper.state = on_pad ? HopperState::Ready : HopperState::LandedWild;
-    log::info(LOG_TARGET, "ХОППЕР {}: посадка ({}), пассажиров {}, топливо {:.0f} кг", hopper.faction,
+    log::info(LOG_TARGET, "ХОППЕР {}: посадка ({}), пассажиров {}, топливо {:.0f} кг", hopper.side,
               on_pad ? "ПАД" : "ДИКОЕ МЕСТО - нужен пад для взлёта", hopper.passengers.size(), hopper.fuel_kg);
 }
 

@@ -72,18 +72,18 @@ RobotIndex first_robot_outside(const Simulation& sim, Side side) {
 Hopper hopper_in_orbit(Side side, DVec3 site, u64 seed) {
     const DVec3 east = tangent_basis(site).first;
     const auto heading_degrees = static_cast<f64>(std::rotl(seed, 8 * side) % 360);
-    return {.normal = site,
-            .alt_m = ORBIT_ALTITUDE_M,
-            .start = site,
-            .destination = site,
-            .arrival_time = DESCENT_ARRIVAL_TIME_S,
+    return {.pos = site,
+            .altitude_m = ORBIT_ALTITUDE_M,
+            .launch_from = site,
+            .launch_to = site,
+            .flight_duration = DESCENT_ARRIVAL_TIME_S,
             .heading = turned_about(site, east, radians(heading_degrees)),
             .velocity = site * -ENTRY_SINK_M_S,
-            .thrust_axis = -site,
-            .forward_axis = east,
+            .body_up = -site,
+            .body_forward = east,
             .orbit_alt = ORBIT_ALTITUDE_M,
-            .legs_out = 0,
-            .faction = side,
+            .legs = 0,
+            .side = side,
             .state = HopperState::Flying};
 }
 
@@ -114,7 +114,7 @@ void orbital_descent(Simulation& sim, Side side, DVec3 start) {
     const RobotIndex crew = first_robot_outside(sim, side);
     if (hopper_of(sim, side) || !crew) return;
     const Hopper* const rival = hopper_of(sim, other_side(side));
-    const auto avoid = rival ? std::optional(rival->destination) : std::nullopt;
+    const auto avoid = rival ? std::optional(rival->launch_to) : std::nullopt;
     const DVec3 site = level_spot_near(sim, find_landing_site(sim, start, avoid).value_or(normalize(start)));
     take_aboard(sim, sim.hoppers.emplace_back(hopper_in_orbit(side, site, sim.deposit_seed)), crew);
     log::info(LOG_TARGET, "ХОППЕР {}: стартовый спуск с орбиты ({:.0f} км) — вид на планету", side,

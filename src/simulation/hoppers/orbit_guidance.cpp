@@ -13,7 +13,7 @@ constexpr f64 WOBBLE_RAD = 0.012;
 
 // Time runs faster the longer the ground is away.
 void compress_time(Hopper& hopper, f32 dt) {
-    const f64 wanted = clamp(hopper.alt_m * 0.42 / max(length(hopper.velocity), 1.0), 1.0, MAX_TIME_SCALE);
+    const f64 wanted = clamp(hopper.altitude_m * 0.42 / max(length(hopper.velocity), 1.0), 1.0, MAX_TIME_SCALE);
     const f64 share = clamp(0.8 * dt, 0.0, 1.0);
     hopper.time_scale = hopper.time_scale > 0 ? share * wanted + (1 - share) * hopper.time_scale : wanted;
 }
@@ -33,17 +33,17 @@ DVec3 horizontal_command(const FlightState& now, f64 up) {
 
 // A slow sway, so that the hull does not look nailed to its axis; it dies out near the ground.
 DVec3 sway(const Hopper& hopper) {
-    const f64 phase = 2.4 * hopper.faction + 1.05 * hopper.flight_time;
-    const f64 size = WOBBLE_RAD * clamp((hopper.alt_m - 40) / 200, 0.0, 1.0);
-    const auto [east, north] = tangent_basis(hopper.normal);
+    const f64 phase = 2.4 * hopper.side + 1.05 * hopper.flight_time;
+    const f64 size = WOBBLE_RAD * clamp((hopper.altitude_m - 40) / 200, 0.0, 1.0);
+    const auto [east, north] = tangent_basis(hopper.pos);
     return east * (size * exact::sin(phase)) + north * (size * 0.62 * exact::cos(1.37 * phase));
 }
 
 void fly_step(Hopper& hopper, f64 seconds) {
     const FlightState now = flight_state(hopper);
     const f64 up = vertical_command(now, max(std::sqrt(2 * now.braking * now.height), 2.0));
-    const DVec3 command = up > 0 ? hopper.normal * up + horizontal_command(now, up) : DVec3{};
-    const DVec3 axis = length(command) > 1e-6 ? normalize(command) : hopper.normal;
+    const DVec3 command = up > 0 ? hopper.pos * up + horizontal_command(now, up) : DVec3{};
+    const DVec3 axis = length(command) > 1e-6 ? normalize(command) : hopper.pos;
     integrate_flight(hopper, now, command, normalize(axis + sway(hopper)), seconds);
 }
 

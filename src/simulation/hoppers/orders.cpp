@@ -19,19 +19,19 @@ void lift_off(Simulation& sim, Hopper& hopper, HopperState state) {
     release_tow_crew(sim, &hopper - sim.hoppers.data());
     hopper.state = state;
     hopper.velocity = {};
-    hopper.thrust_axis = hopper.normal;
-    hopper.crash_marker = 0;
-    refresh_obstacles_around(sim, hopper.normal);
+    hopper.body_up = hopper.pos;
+    hopper.wreck_time = 0;
+    refresh_obstacles_around(sim, hopper.pos);
 }
 
 void launch(Simulation& sim, Hopper& hopper, DVec3 destination, f64 kilometres) {
-    hopper.start = hopper.normal;
-    hopper.destination = destination;
+    hopper.launch_from = hopper.pos;
+    hopper.launch_to = destination;
     hopper.flight_time = 0;
-    hopper.arrival_time = kilometres * EXPECTED_S_PER_KM + EXPECTED_CLIMB_AND_LANDING_S;
+    hopper.flight_duration = kilometres * EXPECTED_S_PER_KM + EXPECTED_CLIMB_AND_LANDING_S;
     hopper.phase = FlightPhase::Climb;
     hopper.angular_velocity = {};
-    hopper.forward_axis = tangent_basis(hopper.normal).first;
+    hopper.body_forward = tangent_basis(hopper.pos).first;
     lift_off(sim, hopper, HopperState::Flying);
 }
 
@@ -43,7 +43,7 @@ Hopper* piloted_hopper(Simulation& sim, Side side) {
 } // namespace
 
 Hopper* hopper_of(Simulation& sim, Side side) {
-    const auto found = std::ranges::find(sim.hoppers, side, &Hopper::faction);
+    const auto found = std::ranges::find(sim.hoppers, side, &Hopper::side);
     return found == sim.hoppers.end() ? nullptr : &*found;
 }
 
@@ -54,7 +54,7 @@ void execute(Simulation& sim, const cmd::HopperLaunch& order) {
         return log::info(LOG_TARGET, "ХОППЕР {}: дикая посадка — взлёт только с пада (буксировка)", order.faction);
 
     const DVec3 target = normalize(order.target);
-    const f64 metres = distance_m(hopper->normal, target);
+    const f64 metres = distance_m(hopper->pos, target);
     const f64 range = hopper_range_m(hopper->fuel_kg, hopper->passengers.size());
     if (metres < SHORTEST_HOP_M) return;
     if (metres > range)
@@ -75,15 +75,15 @@ void execute(Simulation& sim, const cmd::HopperCockpit& order) {
     hopper->pitch = UPRIGHT_PITCH;
     hopper->roll = 0;
     hopper->throttle = hopper->rcs = 0;
-    hopper->autoland = false;
+    hopper->autopilot = false;
     lift_off(sim, *hopper, HopperState::Manual);
     log::info(LOG_TARGET, "ХОППЕР {}: пилот в кабине (ручной полёт)", order.faction);
 }
 
 void execute(Simulation& sim, const cmd::HopperCtl& order) {
     Hopper* const hopper = piloted_hopper(sim, order.faction);
-    if (!hopper || hopper->autoland) return;
-    if (std::abs(order.turn) > 1e-9) hopper->heading = turned_about(hopper->normal, hopper->heading, order.turn);
+    if (!hopper || hopper->autopilot) return;
+    if (std::abs(order.turn) > 1e-9) hopper->heading = turned_about(hopper->pos, hopper->heading, order.turn);
     hopper->pitch = clamp(hopper->pitch + order.pitch, -UPRIGHT_PITCH, UPRIGHT_PITCH);
     hopper->roll = clamp(hopper->roll + order.roll, -MAX_ROLL, MAX_ROLL);
     hopper->throttle = clamp(order.throttle, 0.0f, 1.0f);
@@ -93,14 +93,14 @@ void execute(Simulation& sim, const cmd::HopperCtl& order) {
 void execute(Simulation& sim, const cmd::HopperCockpitExit& order) {
     Hopper* const hopper = piloted_hopper(sim, order.faction);
     if (!hopper) return;
-    hopper->autoland = true;
+    hopper->autopilot = true;
     log::info(LOG_TARGET, "ХОППЕР {}: пилот вышел — автопосадка", order.faction);
 }
 
 void execute(Simulation& sim, const cmd::HopperAutoLand& order) {
     Hopper* const hopper = piloted_hopper(sim, order.faction);
-    if (!hopper || hopper->autoland) return;
-    hopper->autoland = true;
+    if (!hopper || hopper->autopilot) return;
+    hopper->autopilot = true;
     log::info(LOG_TARGET, "ХОППЕР {}: АВТОПОСАДКА запущена (из кабины)", order.faction);
 }
 

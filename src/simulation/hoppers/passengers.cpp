@@ -24,15 +24,15 @@ bool is_called(const Simulation& sim, const cmd::HopperBoard& order, RobotIndex 
 }
 
 bool can_board(const Simulation& sim, const Hopper& hopper, RobotIndex unit) {
-    return sim.unit_side[unit] == hopper.faction && acts_in_world(sim, unit) &&
-           metres_between(sim.unit_pos[unit], hopper.normal) <= BOARDING_REACH_M;
+    return sim.unit_side[unit] == hopper.side && acts_in_world(sim, unit) &&
+           metres_between(sim.unit_pos[unit], hopper.pos) <= BOARDING_REACH_M;
 }
 
 void send_down_ramp(Simulation& sim, HopperIndex index, RobotIndex unit, usize place_in_file) {
     const Hopper& hopper = sim.hoppers[index];
     const DVec3 forward = hopper_axes(hopper).forward;
     const auto point = [&](f64 ahead_m, f64 aside_m) {
-        return offset_on_sphere(hopper.normal, forward, tangent_basis(hopper.normal).first, angle_of_metres(ahead_m),
+        return offset_on_sphere(hopper.pos, forward, tangent_basis(hopper.pos).first, angle_of_metres(ahead_m),
                                 angle_of_metres(aside_m));
     };
     const DVec3 start = point(FILE_HEAD_M - FILE_SPACING_M * static_cast<f64>(place_in_file), 0);
@@ -43,11 +43,11 @@ void send_down_ramp(Simulation& sim, HopperIndex index, RobotIndex unit, usize p
     sim.unit_goal[unit] = sim.exit_slot[unit] =
         point(MUSTER_AHEAD_M, place_in_file % 2 == 0 ? -MUSTER_ASIDE_M : MUSTER_ASIDE_M);
     sim.has_move[unit] = 1;
-    sim.exit_factory[unit] = hopper.normal;
+    sim.exit_factory[unit] = hopper.pos;
     sim.exit_owner[unit] = index;
     sim.exit_radius[unit] = 0;
     sim.exit_ticks[unit] = RAMP_WALK_TICKS;
-    sim.exit_point[unit] = point(ramp_end_m(hopper.ramp_drop) - HOPPER_HINGE_OFFSET_M + RAMP_CLEARED_M, 0);
+    sim.exit_point[unit] = point(ramp_end_m(hopper.sill_m) - HOPPER_HINGE_OFFSET_M + RAMP_CLEARED_M, 0);
     sim.unit_obstacles_ready[unit] = 0;
     sim.stuck_ticks[unit] = 0;
 }

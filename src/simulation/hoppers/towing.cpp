@@ -34,8 +34,8 @@ void recruit(Simulation& sim, HopperIndex index, TowScratch& scratch) {
     const Hopper& hopper = sim.hoppers[index];
     scratch.candidates.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, hopper.faction, recruiter::tow_crew)) continue;
-        const f64 metres = metres_between(sim.unit_pos[unit], hopper.normal);
+        if (!is_free(sim, unit, hopper.side, recruiter::tow_crew)) continue;
+        const f64 metres = metres_between(sim.unit_pos[unit], hopper.pos);
         if (metres < RECRUIT_REACH_M) scratch.candidates.emplace_back(metres, unit);
     }
     std::ranges::sort(scratch.candidates);
@@ -88,20 +88,20 @@ void print_crew(const Simulation& sim, const std::vector<RobotIndex>& crew, usiz
 
 void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
     Hopper& hopper = sim.hoppers[index];
-    const f64 before = distance_m(hopper.normal, pad);
+    const f64 before = distance_m(hopper.pos, pad);
     const f64 step = min(before, TOW_SPEED_M_S * dt);
-    hopper.normal = great_circle_step(hopper.normal, tangent_toward(hopper.normal, pad), angle_of_metres(step));
-    hopper.heading = tangent_toward(hopper.normal, pad);
+    hopper.pos = great_circle_step(hopper.pos, tangent_toward(hopper.pos, pad), angle_of_metres(step));
+    hopper.heading = tangent_toward(hopper.pos, pad);
 
     const bool arrived = before - step < ON_PAD_M;
     if (arrived) {
-        hopper.normal = pad;
+        hopper.pos = pad;
         hopper.state = HopperState::Ready;
         release_tow_crew(sim, index);
-        log::info(LOG_TARGET, "ХОППЕР {}: отбуксирован на пад — снова лётный", hopper.faction);
+        log::info(LOG_TARGET, "ХОППЕР {}: отбуксирован на пад — снова лётный", hopper.side);
     }
     // The hopper's obstacles are rebuilt once for each metre that it is towed.
-    if (arrived || std::floor(before - step) != std::floor(before)) refresh_obstacles_around(sim, hopper.normal);
+    if (arrived || std::floor(before - step) != std::floor(before)) refresh_obstacles_around(sim, hopper.pos);
 }
 
 void tow(Simulation& sim, HopperIndex index, f32 dt) {
@@ -111,9 +111,8 @@ void tow(Simulation& sim, HopperIndex index, f32 dt) {
 
     const std::vector<RobotIndex>& crew = muster_crew(sim, index);
     if (crew.empty()) return;
-    const usize ready = place_crew(sim, crew, hopper.normal, pad->normal);
-    if (sim.config.towdbg && sim.tick % DEBUG_PERIOD_TICKS == 0)
-        print_crew(sim, crew, ready, hopper.normal, pad->normal);
+    const usize ready = place_crew(sim, crew, hopper.pos, pad->normal);
+    if (sim.config.towdbg && sim.tick % DEBUG_PERIOD_TICKS == 0) print_crew(sim, crew, ready, hopper.pos, pad->normal);
     if (ready >= CREW_SIZE) push_toward(sim, index, pad->normal, dt);
 }
 

@@ -77,8 +77,8 @@ bool try_recipe(Simulation& sim, Building& building, const Recipe& recipe, f32 d
 
 Building* pad_under(Simulation& sim, const Hopper& hopper) {
     for (Building& pad : sim.buildings)
-        if (is_operational(pad, hopper.faction, LandingPad) && pad.powered &&
-            distance_m(pad.normal, hopper.normal) <= PAD_REACH_M)
+        if (is_operational(pad, hopper.side, LandingPad) && pad.powered &&
+            distance_m(pad.normal, hopper.pos) <= PAD_REACH_M)
             return &pad;
     return nullptr;
 }

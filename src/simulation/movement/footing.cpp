@@ -82,12 +82,12 @@ void fall_or_stand(Simulation& sim, u32 unit, f64 ground, f32 dt) {
 
 // A robot steps on only at the foot of the ramp, and then stays on up into the cabin.
 bool on_ramp(const Hopper& hopper, DVec3 position, bool was_on) {
-    if (farther_than(position, hopper.normal, BEYOND_ANY_RAMP_M)) return false;
-    const f64 foot = ramp_end_m(HOPPER_HINGE_HEIGHT_M + hopper.rest_alt);
-    if (farther_than(position, hopper.normal, foot + HOPPER_RAMP_HALF_WIDTH_M)) return false;
+    if (farther_than(position, hopper.pos, BEYOND_ANY_RAMP_M)) return false;
+    const f64 foot = ramp_end_m(HOPPER_HINGE_HEIGHT_M + hopper.ground_m);
+    if (farther_than(position, hopper.pos, foot + HOPPER_RAMP_HALF_WIDTH_M)) return false;
 
     const HopperAxes axes = hopper_axes(hopper);
-    const DVec3 offset = (position - hopper.normal) * PLANET_RADIUS_M;
+    const DVec3 offset = (position - hopper.pos) * PLANET_RADIUS_M;
     const DVec2 place{dot(offset, axes.side), dot(offset, axes.forward)};
     const f64 top = was_on ? CABIN_THRESHOLD_M : FOOT_CIRCLE_M;
     const bool in_lane = std::abs(place.x) <= HOPPER_RAMP_HALF_WIDTH_M && place.y >= top && place.y <= foot;

@@ -99,7 +99,7 @@ DVec2 keep_indoors(const SpecTable& specs, BuildingKind kind, const InteriorBox&
 const Hopper* nearest_open_hopper(const Simulation& sim, DVec3 place) {
     const Hopper* nearest = nullptr;
     for (const Hopper& hopper : sim.hoppers) {
-        if (ramp_is_open(hopper) && (!nearest || chord(hopper.normal, place) < chord(nearest->normal, place)))
+        if (ramp_is_open(hopper) && (!nearest || chord(hopper.pos, place) < chord(nearest->pos, place)))
             nearest = &hopper;
     }
     return nearest;
@@ -110,17 +110,17 @@ const Hopper* nearest_open_hopper(const Simulation& sim, DVec3 place) {
 DVec3 keep_in_cabin(const Simulation& sim, DVec3 place) {
     const Hopper* const hopper = nearest_open_hopper(sim, place);
     if (!hopper) return place;
-    const FloorPlan plan(hopper->normal, hopper->heading);
+    const FloorPlan plan(hopper->pos, hopper->heading);
     DVec2 at = plan.offset_of(place);
     const bool on_ramp = at.y > 0 && std::abs(at.x) <= HOPPER_RAMP_HALF_WIDTH_M;
     const f64 room = HOPPER_CABIN_RADIUS_M - CLEARANCE_M;
     if (!on_ramp && length(at) > room) at = normalize(at) * room;
 
-    const BodyPhases phases{.legs = hopper->leg_drop,
-                            .ramp = hopper->ramp_open,
-                            .all_legs = hopper->legs_out,
+    const BodyPhases phases{.legs = hopper->leg_lengths,
+                            .ramp = hopper->ramp,
+                            .all_legs = hopper->legs,
                             .build = 1,
-                            .hinge = hopper->ramp_drop};
+                            .hinge = hopper->sill_m};
     for (const CollisionPart& part : mesh::hopper_parts()->parts) {
         if (is_fitting(part, phases))
             at = pushed_from(part, phases, at, HOPPER_HINGE_HEIGHT_M + BODY_HEIGHT_M, CLEARANCE_M);

@@ -61,7 +61,7 @@ HopperIndex nearest_open_deck(const Simulation& sim, DVec3 position) {
     HopperIndex nearest;
     f64 nearest_m = DECK_REACH_M;
     for (usize index = 0; index < sim.hoppers.size(); ++index) {
-        const f64 metres = metres_between(position, sim.hoppers[index].normal);
+        const f64 metres = metres_between(position, sim.hoppers[index].pos);
         if (!deck_open(sim.hoppers[index]) || metres >= nearest_m) continue;
         nearest = index;
         nearest_m = metres;

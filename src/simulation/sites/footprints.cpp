@@ -26,27 +26,25 @@ Obstacle footprint_of(const Simulation& sim, const Building& building) {
 }
 
 f64 stance_radius_m(const Hopper& hopper) {
-    const f64 legs_m = max(foot_distance_m(std::ranges::max(hopper.leg_drop)), 0.0) + FOOT_RADIUS_M;
-    return ramp_is_open(hopper) ? max(legs_m, ramp_end_m(hopper.ramp_drop)) : legs_m;
+    const f64 legs_m = max(foot_distance_m(std::ranges::max(hopper.leg_lengths)), 0.0) + FOOT_RADIUS_M;
+    return ramp_is_open(hopper) ? max(legs_m, ramp_end_m(hopper.sill_m)) : legs_m;
 }
 
 void add_hopper(Simulation& sim, const Hopper& hopper, i16 owner) {
     const auto add_hull = [&](f64 radius_m) {
-        sim.building_obstacles.push_back(
-            {.centre = hopper.normal, .radius = angle_of_metres(radius_m), .owner = owner});
+        sim.building_obstacles.push_back({.centre = hopper.pos, .radius = angle_of_metres(radius_m), .owner = owner});
     };
     if (hopper.state == HopperState::Crashed) add_hull(WRECK_RADIUS_M);
     if (!is_landed(hopper)) return;
     if (sim.config.ship_solid) add_hull(stance_radius_m(hopper));
 
     const HopperAxes axes = hopper_axes(hopper);
-    for (usize leg = 0; leg < hopper.leg_drop.size(); ++leg) {
-        const f64 reach = angle_of_metres(foot_distance_m(hopper.leg_drop[leg]));
-        sim.building_part_obstacles.push_back(
-            {.centre = great_circle_step(hopper.normal, axes.leg_direction(leg), reach),
-             .radius = angle_of_metres(FOOT_RADIUS_M),
-             .owner = owner,
-             .is_leg = true});
+    for (usize leg = 0; leg < hopper.leg_lengths.size(); ++leg) {
+        const f64 reach = angle_of_metres(foot_distance_m(hopper.leg_lengths[leg]));
+        sim.building_part_obstacles.push_back({.centre = great_circle_step(hopper.pos, axes.leg_direction(leg), reach),
+                                               .radius = angle_of_metres(FOOT_RADIUS_M),
+                                               .owner = owner,
+                                               .is_leg = true});
     }
 }
 

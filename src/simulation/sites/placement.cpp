@@ -27,7 +27,7 @@ SiteSurroundings surroundings_of(const Simulation& sim, DVec3 centre, f64 reach_
         around.buildings.push_back({building.normal, building.kind, building.faction, building.state, building.health});
     around.add_rocks(rocks_within(sim, centre, reach_m + largest_radius_m(*sim.specs) + ROCK_SEARCH_BEYOND_WALL_M));
     for (const Hopper& hopper : sim.hoppers)
-        around.add_hopper_at(hopper.state == HopperState::Flying ? hopper.destination : hopper.normal);
+        around.add_hopper_at(hopper.state == HopperState::Flying ? hopper.launch_to : hopper.pos);
     for (const Deposit& deposit : generate_deposits(sim, centre, reach_m + DEPOSIT_SEARCH_M))
         around.deposits.push_back({deposit.normal, deposit.radius_m});
     for (const Deposit& deposit : sim.deposits)

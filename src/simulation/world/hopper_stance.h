@@ -15,13 +15,13 @@ inline constexpr f64 HOPPER_RAMP_HALF_WIDTH_M = 2.1;
 inline constexpr f64 HOPPER_HINGE_HEIGHT_M = 4.25; // above the hull's base
 inline constexpr f64 HOPPER_HINGE_OFFSET_M = 4.35; // ahead of its axis
 
-inline bool touches_ground(const Hopper& hopper) { return hopper.alt_m <= hopper.rest_alt + 1.0; }
+inline bool touches_ground(const Hopper& hopper) { return hopper.altitude_m <= hopper.ground_m + 1.0; }
 
 inline bool is_landed(const Hopper& hopper) {
     return hopper.state == HopperState::Ready || hopper.state == HopperState::LandedWild;
 }
 
-inline bool ramp_is_open(const Hopper& hopper) { return hopper.ramp_open >= mesh::HOPPER_RAMP_OPEN; }
+inline bool ramp_is_open(const Hopper& hopper) { return hopper.ramp >= mesh::HOPPER_RAMP_OPEN; }
 
 inline f64 limit_ramp_drop(f64 drop_m) { return clamp(drop_m, 0.5, 15.5); }
 
@@ -35,7 +35,7 @@ inline f64 foot_distance_m(f64 drop_m) { return drop_m * 0.85 + 4.35; }
 
 // A wreck comes to rest tipped 80 degrees toward its heading.
 inline DVec3 wreck_axis(const Hopper& wreck) {
-    return normalize(tangent_or_east(wreck.normal, wreck.heading) * 0.985 + wreck.normal * 0.174);
+    return normalize(tangent_or_east(wreck.pos, wreck.heading) * 0.985 + wreck.pos * 0.174);
 }
 
 // The horizontal axes of the hull.
@@ -50,16 +50,16 @@ struct HopperAxes {
 };
 
 inline HopperAxes hopper_axes(const Hopper& hopper) {
-    const DVec3 forward = tangent_or_east(hopper.normal, hopper.heading);
-    return {forward, normalize(cross(hopper.normal, forward))};
+    const DVec3 forward = tangent_or_east(hopper.pos, hopper.heading);
+    return {forward, normalize(cross(hopper.pos, forward))};
 }
 
 // The nearest operational LandingPad of the hopper's side within `reach_m`, or null.
 inline const Building* nearest_pad(std::span<const Building> buildings, const Hopper& hopper, f64 reach_m) {
     const Building* nearest = nullptr;
     for (const Building& pad : buildings) {
-        if (!is_operational(pad, hopper.faction, BuildingKind::LandingPad)) continue;
-        const f64 metres = metres_between(pad.normal, hopper.normal);
+        if (!is_operational(pad, hopper.side, BuildingKind::LandingPad)) continue;
+        const f64 metres = metres_between(pad.normal, hopper.pos);
         if (metres >= reach_m) continue;
         nearest = &pad;
         reach_m = metres;

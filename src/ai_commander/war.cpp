@@ -10,8 +10,7 @@ constexpr usize WAR_COLONIES = 8;
 constexpr u64 ASSESSMENT_PAUSE_TICKS = 900;
 constexpr u8 CONFIRMATIONS_FOR_WAR = 2;
 
-// In the order of `BuildingKind`.
-constexpr f32 BUILDING_WEIGHTS[] = {3.5f, 1.8f, 1.0f, 1.5f, 3.0f, 1.0f, 1.0f, 1.5f, 1.2f, 1.2f, 1.2f};
+constexpr auto BUILDING_WEIGHTS = row_per_kind<f32>({3.5f, 1.8f, 1.0f, 1.5f, 3.0f, 1.0f, 1.0f, 1.5f, 1.2f, 1.2f, 1.2f});
 
 template <class Thing>
 std::optional<DVec3> latest_enemy(const std::vector<std::optional<Seen<Thing>>>& entries, Side side) {
@@ -33,8 +32,7 @@ f32 strength(const AiVisibleUnit& robot, u64 age) {
 f32 strength(const AiVisibleBuilding& building, u64 age) {
     const f32 health = building.max_health > 0 ? clamp(building.health / building.max_health, 0.1f, 1.0f) : 1;
     const f32 readiness = !building.operational() ? 0.35f : building.powered ? 1.0f : 0.7f;
-    return health * freshness(age, PLACE_MEMORY_TICKS, 0.4f) * BUILDING_WEIGHTS[static_cast<usize>(building.kind)] *
-           readiness;
+    return health * freshness(age, PLACE_MEMORY_TICKS, 0.4f) * BUILDING_WEIGHTS[index_of(building.kind)] * readiness;
 }
 
 Order assess(Decision& d) {

@@ -27,10 +27,6 @@ constexpr f32 STEP_BURST = 5, FAINTEST_STEP = 0.3f;
 // In the order of Effect.
 constexpr f32 COOLDOWNS_S[EFFECT_COUNT] = {0.125f, 0.5f, 0.12f, 0.3f, 0.3f, 0.4f, 0, 0};
 
-bool has_ports_that_sound(BuildingKind kind) {
-    return kind != BuildingKind::Reactor && kind < BuildingKind::LandingPad;
-}
-
 struct Hearing {
     const SimSnapshot& world;
     const Listener& listener;
@@ -125,7 +121,7 @@ struct Hearing {
         for (usize i = 0; i < world.buildings.size(); ++i) {
             const BuildingView& building = world.buildings[i];
             const auto before = std::exchange(memory.port_memory[i], {building.pos, building.side, building.activity});
-            if (!has_ports_that_sound(building.kind)) continue;
+            if (!has_closed_hall(building.kind)) continue; // the others have no gates to hear
             const bool same = before.side == building.side && chord_squared(before.pos, building.pos) < 1e-20;
             const auto rises = [&](bool BuildingPortFlags::*flag) {
                 return building.activity.*flag && !(same && before.flags.*flag);

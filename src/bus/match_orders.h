@@ -24,9 +24,6 @@ void follow_selection(MatchOrders& match, const Command& command);
 // For a command whose route is SendAsOrder. One that finds no robot to give it to queues nothing.
 void queue_order(MatchOrders& match, Side side, const Command& command, const SimSnapshot& snapshot);
 
-// The orders know no later kinds.
-constexpr bool can_be_ordered_in_match(BuildingKind kind) { return kind <= BuildingKind::FuelPlant; }
-
 // What both sides' lists of one bucket make the world do: side 0 first, and all building last. Orders that cannot be
 // read or make no sense are skipped.
 std::vector<TimedCommand> commands_of_bucket(const PerSide<std::string>& lists, u64 tick);

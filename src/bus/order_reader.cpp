@@ -67,7 +67,7 @@ cmd::RobotList robots_of(const Json& order) {
 std::optional<WorldCommand> build_of(const Json& order, Side side) {
     const auto site = vector_of(member(order, "n"));
     const auto kind = std::ranges::find_if(BUILDING_KINDS, [&](BuildingKind each) {
-        return can_be_ordered_in_match(each) && member(order, "kind") == name_of(each);
+        return can_be_ordered(each) && member(order, "kind") == name_of(each);
     });
     if (!site || kind == BUILDING_KINDS.end()) return std::nullopt;
     const DVec3 normal = normalize(*site);

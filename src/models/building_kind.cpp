@@ -10,7 +10,7 @@ struct KindNames {
     std::array<std::string_view, 3> words;
 };
 
-constexpr std::array<KindNames, BUILDING_KIND_COUNT> NAMES{{
+constexpr auto NAMES = row_per_kind<KindNames>({
     {"MainBase", {"hq", "base", "mainbase"}},
     {"Reactor", {"reactor"}},
     {"Extractor", {"extractor"}},
@@ -22,7 +22,7 @@ constexpr std::array<KindNames, BUILDING_KIND_COUNT> NAMES{{
     {"Compressor", {"co2", "compressor"}},
     {"Electrolyzer", {"h2o", "electrolyzer"}},
     {"Sabatier", {"ch4", "sabatier"}},
-}};
+});
 
 } // namespace
 

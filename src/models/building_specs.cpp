@@ -2,7 +2,7 @@
 
 namespace vantrel::objects {
 
-const std::array<BuildingSpec, BUILDING_KIND_COUNT> BUILDING_SPECS{{
+const std::array<BuildingSpec, BUILDING_KIND_COUNT> BUILDING_SPECS = row_per_kind<BuildingSpec>({
     {.metal = 60,
      .regolith = 40,
      .title = "Командный центр",
@@ -140,6 +140,6 @@ const std::array<BuildingSpec, BUILDING_KIND_COUNT> BUILDING_SPECS{{
      .capacity = 300,
      .power_priority = 24,
      .kind = BuildingKind::Sabatier},
-}};
+});
 
 } // namespace vantrel::objects

@@ -11,7 +11,7 @@ struct Source {
     Mesh (*built_in)();
 };
 
-constexpr std::array<Source, BUILDING_KIND_COUNT> SOURCES{{
+constexpr auto SOURCES = row_per_kind<Source>({
     {"mainbase", mesh::mainbase_mesh},
     {"reactor", mesh::reactor_mesh},
     {"extractor", mesh::extractor_mesh},
@@ -23,7 +23,7 @@ constexpr std::array<Source, BUILDING_KIND_COUNT> SOURCES{{
     {"compressor", mesh::compressor_mesh},
     {"electrolyzer", mesh::electrolyzer_mesh},
     {"sabatier", mesh::sabatier_mesh},
-}};
+});
 
 Mesh building_mesh(BuildingKind kind, std::optional<Mesh> (*load)(std::string_view)) {
     if (index_of(kind) >= BUILDING_KIND_COUNT) kind = BuildingKind::MainBase;

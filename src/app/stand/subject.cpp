@@ -20,9 +20,9 @@ namespace {
 
 using namespace simulation;
 
-constexpr std::string_view KEYS[] = {"hq",        "reactor", "extractor", "workshop",   "factory",
-                                     "warehouse", "pad",     "fuelplant", "compressor", "electrolyzer",
-                                     "sabatier",  "vantrel", "hopper",    "rock"};
+constexpr auto BUILDING_KEYS =
+    row_per_kind<std::string_view>({"hq", "reactor", "extractor", "workshop", "factory", "warehouse", "pad",
+                                    "fuelplant", "compressor", "electrolyzer", "sabatier"});
 constexpr std::string_view BROWSING_ORDER[] = {"hq",      "warehouse",  "workshop",     "factory",  "extractor",
                                                "reactor", "compressor", "electrolyzer", "sabatier", "fuelplant",
                                                "pad",     "vantrel",    "hopper",       "rock"};
@@ -124,7 +124,10 @@ std::optional<ViewerSubject> subject_named(std::string_view word) {
     return kind ? std::optional(ViewerSubject(*kind)) : std::nullopt;
 }
 
-std::string_view key_of(ViewerSubject subject) { return KEYS[u8(subject)]; }
+std::string_view key_of(ViewerSubject subject) {
+    if (const auto kind = kind_of(subject)) return BUILDING_KEYS[index_of(*kind)];
+    return subject == ViewerSubject::Robot ? "vantrel" : subject == ViewerSubject::Hopper ? "hopper" : "rock";
+}
 
 std::string_view title_of(ViewerSubject subject) {
     if (const auto kind = kind_of(subject)) return objects::BUILDING_SPECS[index_of(*kind)].title;

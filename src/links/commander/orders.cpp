@@ -49,7 +49,7 @@ i32 index_of(u64 number) { return i32(min(number, u64{INT32_MAX})); }
 
 std::optional<BuildingKind> parse_building_kind(std::string_view name) {
     for (const BuildingKind kind : BUILDING_KINDS)
-        if (kind <= BuildingKind::FuelPlant && name_of(kind) == name) return kind;
+        if (can_be_ordered(kind) && name_of(kind) == name) return kind;
     return std::nullopt;
 }
 

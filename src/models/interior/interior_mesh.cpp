@@ -194,12 +194,11 @@ Interior interior_mesh(BuildingKind kind) {
     if (!box) return {};
     const Room room = room_of(kind, *box);
     const std::span<const PortStub> doors = port_stubs_for_kind(kind);
-    const bool is_open = kind >= BuildingKind::FuelPlant;
 
     Interior interior;
     const auto add = [&](const Rows& rows) { append(interior.mesh, phase(BUILD_PHASE, at_y({box->floor}, rows))); };
     add({floor_plates(room), lanes(room, doors)});
-    add(is_open ? open_gallery(room, facing(doors.back()) < 0) : closed_hall(kind, *box, room));
+    add(has_closed_hall(kind) ? closed_hall(kind, *box, room) : open_gallery(room, facing(doors.back()) < 0));
     for (const Rows& piece : equipment(kind)) {
         const u32 first = vertex_count(interior.mesh);
         add(piece);

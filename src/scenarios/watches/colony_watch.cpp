@@ -11,9 +11,9 @@ namespace vantrel::scenario {
 namespace {
 
 constexpr f64 COLONY_RADIUS_M = 260;
-constexpr std::array<std::string_view, BUILDING_KIND_COUNT> SHORT_NAMES{
-    "штаб", "реактор",   "экстрактор", "цех",          "фабрика", "склад",
-    "пад",  "криозавод", "компрессор", "электролизёр", "сабатье"};
+constexpr auto SHORT_NAMES =
+    row_per_kind<std::string_view>({"штаб", "реактор", "экстрактор", "цех", "фабрика", "склад", "пад", "криозавод",
+                                    "компрессор", "электролизёр", "сабатье"});
 
 struct Viewpoint {
     std::string_view name;

@@ -17,7 +17,7 @@ struct Fitting {
 
 constexpr Vec3 WARM{1.0f, 0.94f, 0.78f}, SODIUM{1.0f, 0.84f, 0.52f}, COLD{0.70f, 0.95f, 1.2f};
 
-constexpr Fitting FITTINGS[BUILDING_KIND_COUNT] = {
+constexpr auto FITTINGS = row_per_kind<Fitting>({
     {75, 1.0f, WARM},   // MainBase
     {42, 0.8f, COLD},   // Reactor
     {42, 0.9f, SODIUM}, // Extractor
@@ -29,7 +29,7 @@ constexpr Fitting FITTINGS[BUILDING_KIND_COUNT] = {
     {34, 0.7f, WARM},   // Compressor
     {34, 0.7f, COLD},   // Electrolyzer
     {34, 0.7f, SODIUM}, // Sabatier
-};
+});
 
 // As in lamps.glsl.
 constexpr int CELLS_ACROSS = 32, CELLS_UP = 16;

@@ -11,6 +11,8 @@
 namespace vantrel::structures {
 namespace {
 
+static_assert(BUILDING_KIND_COUNT == 11, "structure_kind.glsl needs the new number of kinds too");
+
 // In anim.w, beside the spin markers; as in structure.glsl. A leaf has LEAF_FROM less the height of its top there.
 constexpr f32 INDOORS = 3, PLATED = 4, TRIM = 5, TANK = 6, SOLAR = 7, LEAF_FROM = -1;
 constexpr f32 PILLAR_DEPTH = 0.4f;   // of the radius
@@ -42,7 +44,7 @@ void fit_doors(BuildingKind kind, Mesh& hull, StructureModels::Shape& shape) {
             vertex.anim.z = f32(door + 1);
             vertex.anim.w = LEAF_FROM - tops[door];
         }
-    for (usize i = 0; hall && kind < BuildingKind::FuelPlant && i < doors.size(); ++i) {
+    for (usize i = 0; has_closed_hall(kind) && i < doors.size(); ++i) {
         const PortStub& door = doors[i];
         const f32 inner = (hall->half_depth - WALL_MARGIN) * mesh::facing(door);
         const f32 outer = door.z + WALL_MARGIN * mesh::facing(door), half = door.half_width - 0.05f;
@@ -75,7 +77,7 @@ void choose_finishes(Mesh& hull) {
 
 // Where a plant without a hull has a band painted around its foundation; 0 for the others.
 f32 rim_radius(BuildingKind kind, const Mesh& plant) {
-    if (kind != BuildingKind::Reactor && kind < BuildingKind::LandingPad) return 0;
+    if (has_closed_hall(kind)) return 0;
     f32 diagonal = 0;
     for (const MeshVertex& vertex : plant.vertices)
         if (const Vec3 p = vertex.position;
@@ -129,9 +131,8 @@ StructureModels::StructureModels() {
         fit_doors(kind, outside, shape);
         choose_finishes(outside);
         join(outside, pillars(extent.radius));
-        // The plants of the fuel chain have an open gallery for a hall.
-        if (kind >= BuildingKind::FuelPlant)
-            join(outside, std::exchange(hall, {}));
+        if (!has_closed_hall(kind))
+            join(outside, std::exchange(hall, {})); // an open gallery
         else if (const auto room = interior::hall(kind))
             shape.hall = {room->half_width, room->ceiling, room->half_depth, 0};
         for (MeshVertex& vertex : hall.vertices) vertex.anim.w = INDOORS;

@@ -22,7 +22,7 @@ struct DoorRule {
     bool needs_power;
 };
 
-constexpr std::array<DoorRule, BUILDING_KIND_COUNT> DOOR_RULES{{
+constexpr auto DOOR_RULES = row_per_kind<DoorRule>({
     {Doors::ByZone, false},        // MainBase
     {Doors::None, false},          // Reactor
     {Doors::ByPort, true},         // Extractor
@@ -34,7 +34,7 @@ constexpr std::array<DoorRule, BUILDING_KIND_COUNT> DOOR_RULES{{
     {Doors::ByZoneJointly, true},  // Compressor
     {Doors::ByZoneJointly, true},  // Electrolyzer
     {Doors::ByZoneJointly, true},  // Sabatier
-}};
+});
 
 struct OccupantsByBuilding : std::vector<std::vector<PortOccupant>> {};
 

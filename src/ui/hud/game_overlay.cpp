@@ -1,7 +1,5 @@
 #include "ui/hud/game_overlay.h"
 
-#include "bus/match_orders.h"
-
 #include "base/scalar.h"
 #include "ui/banners.h"
 #include "ui/hud/icons.h"
@@ -18,8 +16,8 @@ constexpr Rgba BUILD{1, 0.72f, 0.25f, 1}, CAPTION{0.3f, 0.43f, 0.56f, 1}, OUTLIN
 
 // The tables' English names are too long for a card or a flag.
 std::string_view short_name(const Canvas& canvas, const BuildingSpec& spec) {
-    constexpr std::string_view ENGLISH[BUILDING_KIND_COUNT] = {
-        "HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"};
+    constexpr auto ENGLISH = row_per_kind<std::string_view>(
+        {"HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"});
     return canvas.english ? ENGLISH[index_of(spec.kind)] : spec.tag;
 }
 
@@ -258,7 +256,7 @@ void draw_price(Canvas& canvas, const Rect& card, const BuildingSpec& price, con
 
 void draw_cards(Canvas& canvas, const GameOverlayView& view) {
     for (const BuildingSpec& spec : view.specs) {
-        if (view.in_match && !can_be_ordered_in_match(spec.kind)) continue;
+        if (view.in_match && !can_be_ordered(spec.kind)) continue;
         const usize place = index_of(spec.kind);
         const Rect card = card_rect(canvas, place);
         const bool affordable = spec.metal <= view.own.metal && spec.regolith <= view.own.regolith;

@@ -94,7 +94,7 @@ constexpr std::string_view ICONS[][9] = {
      "11     11"},
 };
 
-constexpr BuildingArt BUILDINGS[BUILDING_KIND_COUNT] = {
+constexpr auto BUILDINGS = row_per_kind<BuildingArt>({
     {{0.35f, 0.85f, 1}, // MainBase
      {"       3       ",
       "       2       ",
@@ -238,7 +238,7 @@ constexpr BuildingArt BUILDINGS[BUILDING_KIND_COUNT] = {
       " 2232223222322 ",
       "   2       2   ",
       "222222222222222"}},
-};
+});
 // clang-format on
 
 void draw_centred(Canvas& canvas, const Rect& box, std::span<const std::string_view> rows,

@@ -3,7 +3,6 @@
 #include "base/exact_math.h"
 #include "base/hash.h"
 #include "base/sphere.h"
-#include "planet/terrain.h"
 
 #include <cmath>
 
@@ -14,7 +13,6 @@ constexpr f64 CELL_RAD = 2.212715739784629e-5; // 75 m
 constexpr i64 LAST_ROW = 70988;
 constexpr f64 MIN_ROW_COSINE = 0.001;
 constexpr f32 OBSTACLE_HALF_SIZE_M = 2.0f;
-constexpr usize MAX_SHADOW_CASTERS = 256;
 
 // The rocks that a query wants. The bounds on the size draw are a little wider than those on the size:
 // they turn most rocks away before any trigonometry is spent on them.
@@ -146,21 +144,6 @@ void placement_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDis
 
 void all_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<Rock>& out) {
     scan(seed, centre, radius_rad, ANY_SIZE, [&](const Rock& rock) { out.push_back(rock); });
-}
-
-void collect_rocks(u64 seed, DVec3 centre, f64 radius_rad, const Terrain& terrain, RockScan& out) {
-    scan(seed, centre, radius_rad, ANY_SIZE, [&](const Rock& rock) {
-        if (out.instances.size() >= out.capacity) return;
-        const f64 ground_m = terrain.height_at(rock.dir);
-        const f32 scale = static_cast<f32>(rock.half_size_m);
-        if (out.casters.size() < MAX_SHADOW_CASTERS &&
-            distance_m(rock.dir, out.shadow_reference) < out.shadow_distance_m) {
-            out.casters.push_back({rock.dir, ground_m, scale * 0.45f, scale * 0.7f});
-        }
-        const DVec3 position = rock.dir * (PLANET_RADIUS_M + ground_m) - out.origin;
-        out.instances.push_back(
-            {to_f32(position), scale, to_f32(rock.dir), rock.spin, {rock.tint, rock.tint, rock.tint}});
-    });
 }
 
 bool rock_blocks_point(u64 seed, DVec3 dir) {

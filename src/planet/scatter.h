@@ -8,8 +8,6 @@
 // Boulders are never stored: each follows from the rock seed and its cell of a 75 m lattice.
 namespace vantrel {
 
-struct Terrain;
-
 struct Rock {
     DVec3 dir;
     f64 half_size_m = 0.0;
@@ -28,34 +26,6 @@ struct NearestRock {
     f64 half_size_m = 0.0;
 };
 
-// Laid out as the GPU reads it.
-struct RockInstance {
-    Vec3 position;
-    f32 scale = 0.0f;
-    Vec3 up;
-    f32 spin = 0.0f;
-    Vec3 tint;
-    f32 alpha = 1.0f;
-};
-static_assert(sizeof(RockInstance) == 48);
-
-struct RockShadowCaster {
-    DVec3 dir;
-    f64 ground_m = 0.0;
-    f32 radius_m = 0.0f;
-    f32 height_m = 0.0f;
-};
-
-// What the renderer asks of `collect_rocks`, and the lists that it gets back.
-struct RockScan {
-    DVec3 origin; // subtracted from every position
-    usize capacity = 0;
-    DVec3 shadow_reference;
-    f64 shadow_distance_m = 0.0;
-    std::vector<RockInstance> instances;
-    std::vector<RockShadowCaster> casters;
-};
-
 namespace scatter {
 
 // These append the rocks within `radius_rad` of `centre` to `out`, always in the same order.
@@ -63,7 +33,6 @@ void all_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<Rock>& out);
 void obstacle_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDisc>& out);  // robots go around
 void small_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDisc>& out);     // all the others
 void placement_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDisc>& out); // buildings keep off
-void collect_rocks(u64 seed, DVec3 centre, f64 radius_rad, const Terrain& terrain, RockScan& scan);
 
 bool rock_blocks_point(u64 seed, DVec3 dir);
 std::optional<NearestRock> nearest_rock(u64 seed, DVec3 centre, f64 radius_rad, DVec3 reference);

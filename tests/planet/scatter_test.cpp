@@ -1,6 +1,5 @@
 #include "places.h"
 #include "planet/scatter.h"
-#include "planet/terrain.h"
 
 #include <gtest/gtest.h>
 
@@ -64,17 +63,6 @@ TEST(Scatter, OnlyObstaclesBlockAPointAndOnlyWithinTheirOutline) {
         EXPECT_EQ(blocks(0.94), rock.half_size_m > 2);
         EXPECT_FALSE(blocks(0.96));
     }
-}
-
-TEST(Scatter, DrawnRocksStandOnTheGroundAndKeepToTheirLimits) {
-    const Terrain ground{.flat_height_m = 30};
-    RockScan scan{
-        .origin = START * PLANET_RADIUS_M, .capacity = 400, .shadow_reference = START, .shadow_distance_m = 5000};
-    scatter::collect_rocks(SEED, START, angle_of_metres(2000), ground, scan);
-    EXPECT_EQ(scan.instances.size(), 400u);
-    EXPECT_EQ(scan.casters.size(), 256u);
-    for (const RockInstance& rock : scan.instances)
-        EXPECT_NEAR(length(scan.origin + to_f64(rock.position)), PLANET_RADIUS_M + 30, 0.01);
 }
 
 TEST(Scatter, NonsenseFindsNothing) {

@@ -3,6 +3,7 @@
 #include "scene/camera/orbit_camera.h"
 #include "scene/globe/cap.h"
 #include "scene/globe/tile_noise.h"
+#include "scene/ground/rock_scan.h"
 
 #include <gtest/gtest.h>
 
@@ -73,6 +74,18 @@ TEST(TileNoise, RepeatsWithoutASeam) {
                     0.01);
         EXPECT_NEAR(globe::plate_at({along, 0}, 9, 1).to_edge, globe::plate_at({along, 0.99999f}, 9, 1).to_edge, 0.01);
     }
+}
+
+TEST(Rocks, DrawnStandOnTheGroundAndKeepToTheirLimits) {
+    const Terrain ground{.flat_height_m = 30};
+    const DVec3 start = OrbitCamera{}.focus;
+    RockScan scan{
+        .origin = start * PLANET_RADIUS_M, .capacity = 400, .shadow_reference = start, .shadow_distance_m = 5000};
+    scatter::collect_rocks(42, start, angle_of_metres(2000), ground, scan);
+    EXPECT_EQ(scan.instances.size(), 400u);
+    EXPECT_EQ(scan.casters.size(), 256u);
+    for (const RockInstance& rock : scan.instances)
+        EXPECT_NEAR(length(scan.origin + to_f64(rock.position)), PLANET_RADIUS_M + 30, 0.01);
 }
 
 } // namespace

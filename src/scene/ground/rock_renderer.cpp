@@ -3,7 +3,6 @@
 #include "base/random.h"
 #include "scene/frame.h"
 #include "scene/globe/cap_mesh.h"
-#include "scene/ground/stones.h"
 
 namespace vantrel::scatter {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "scene/ground/stones.h"
+#include "scene/ground/rock_scan.h"
 
 namespace vantrel::scatter {
 

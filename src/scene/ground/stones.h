@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/vec.h"
 #include "gpu/pass.h"
-#include "planet/scatter.h"
 
 #include <array>
 
@@ -9,6 +9,17 @@ namespace vantrel {
 
 struct Frame;
 class GlobeRenderer;
+
+// Laid out as the GPU reads it.
+struct RockInstance {
+    Vec3 position;
+    f32 scale = 0;
+    Vec3 up;
+    f32 spin = 0;
+    Vec3 tint;
+    f32 alpha = 1;
+};
+static_assert(sizeof(RockInstance) == 48);
 
 // What a stone is made of, as the alpha of its RockInstance.
 enum class StoneKind : u8 { Sand, Basalt, Ore, Ice, Slab };

@@ -12,6 +12,10 @@
 #include <vector>
 
 // The placement rules over a plain view, which is filled from the world or from a snapshot.
+namespace vantrel {
+struct Terrain;
+}
+
 namespace vantrel::simulation {
 
 // None: the building may stand there.

@@ -10,7 +10,6 @@
 #include "app/world/relief_store.h"
 #include "app/world/world.h"
 #include "base/log.h"
-#include "models/solids/placed_body.h"
 
 namespace vantrel {
 namespace {
@@ -32,7 +31,6 @@ App::App(const Switches& start_switches) : switches(start_switches), mode(switch
     view.touch_ui = switches.touch_ui;
     menu.translator.trace_unknown = switches.trace_unknown_texts;
     view.pan.print_long_steps = switches.pan_debug;
-    if (switches.deck_profile) mesh::start_timing_deck_queries();
     if (switches.altitude_m) view.camera.set_altitude(*switches.altitude_m);
     if (switches.fov_y) view.camera.fov_y = *switches.fov_y;
     if (mode == GameMode::AiVsAi) spectator = std::make_unique<Spectator>();

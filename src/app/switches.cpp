@@ -114,7 +114,6 @@ Switches switches_from_env() {
     switches.net_server = env::get("QORV_NET_SERVER").value_or(switches.net_server);
     switches.net_test = env::is_set("QORV_NETTEST");
     switches.live_pictures = !env::is_set("QORV_HOPNETTEST");
-    switches.deck_profile = env::is_set("QORV_DECKPERF");
     switches.backend_forced = env::is_set("QORV_TERRAIN_BACKEND");
     switches.pack_colours = env::get("QORV_SURFACE") != "legacy";
     switches.detail_window = !env::is_set("QORV_NOWIN");

@@ -52,7 +52,6 @@ struct Switches {
     bool net_debug = false;
     bool net_test = false;     // the program ends soon after a match's result
     bool live_pictures = true; // of a running match, every twenty seconds
-    bool deck_profile = false;
     audio::AudioSwitches audio;
     bool backend_forced = false; // the quality of the maps in the settings does not count
     bool pack_colours = true;

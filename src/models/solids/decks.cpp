@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <atomic>
-#include <chrono>
 #include <cmath>
 
 #include "base/sphere.h"
@@ -11,10 +9,6 @@ namespace vantrel::mesh {
 namespace {
 
 constexpr f32 PORT_SEARCH_RADIUS_M = 40;
-
-std::atomic<bool> profiled = false;
-std::atomic<u64> profiled_calls = 0;
-std::atomic<u64> profiled_nanoseconds = 0;
 
 // How far from the planet's centre the vertical at `position` crosses a body's base plane.
 std::optional<f64> base_plane_radius(const BodyFrame& frame, DVec3 position) {
@@ -30,14 +24,6 @@ std::optional<f64> body_deck_height(const PlacedBody& body, DVec3 position) {
     return offset ? std::optional(*radius - PLANET_RADIUS_M + *offset) : std::nullopt;
 }
 
-std::optional<f64> highest_deck(std::span<const PlacedBody> bodies, bool with_hoppers, DVec3 position) {
-    std::optional<f64> highest;
-    for (const PlacedBody& body : bodies) {
-        if (body.kind || with_hoppers) highest = std::max(highest, body_deck_height(body, position));
-    }
-    return highest;
-}
-
 bool on_ramp(const PortStub& row, f32 x, f32 z) {
     const f32 outward = (z - row.z) * facing(row);
     return std::abs(x - row.x) <= row.half_width && outward >= -RAMP_INSET && outward <= RAMP_REACH;
@@ -46,19 +32,12 @@ bool on_ramp(const PortStub& row, f32 x, f32 z) {
 } // namespace
 
 std::optional<f64> deck_height(std::span<const PlacedBody> bodies, bool with_hoppers, DVec3 position) {
-    if (!profiled.load(std::memory_order_relaxed)) return highest_deck(bodies, with_hoppers, position);
-
-    using Clock = std::chrono::steady_clock;
-    const auto start = Clock::now();
-    const auto height = highest_deck(bodies, with_hoppers, position);
-    profiled_nanoseconds += static_cast<u64>(std::chrono::nanoseconds(Clock::now() - start).count());
-    ++profiled_calls;
-    return height;
+    std::optional<f64> highest;
+    for (const PlacedBody& body : bodies) {
+        if (body.kind || with_hoppers) highest = std::max(highest, body_deck_height(body, position));
+    }
+    return highest;
 }
-
-void start_timing_deck_queries() { profiled = true; }
-
-DeckQueryCost deck_query_cost() { return {profiled_calls, profiled_nanoseconds}; }
 
 std::optional<u32> port_at_point(const SpecTable& table, BuildingKind kind, const BodyFrame& pose, DVec3 position) {
     const auto radius = base_plane_radius(pose, position);

@@ -65,15 +65,6 @@ inline std::optional<f64> deck_height_inner(std::span<const PlacedBody> bodies, 
     return deck_height(bodies, false, position);
 }
 
-// Summed over all deck_height calls since start_timing_deck_queries.
-struct DeckQueryCost {
-    u64 calls = 0;
-    u64 nanoseconds = 0;
-};
-
-void start_timing_deck_queries();
-DeckQueryCost deck_query_cost();
-
 // The door whose ramp lies under a unit direction.
 std::optional<u32> port_at_point(const SpecTable& table, BuildingKind kind, const BodyFrame& pose, DVec3 position);
 

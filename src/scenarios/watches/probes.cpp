@@ -5,6 +5,7 @@
 
 #include "app/app.h"
 #include "app/world/world.h"
+#include "base/clock.h"
 #include "base/env.h"
 #include "models/port_zones.h"
 #include "scenarios/harness/context.h"
@@ -127,6 +128,24 @@ void print_report(const Context& s, const Seen& seen, const SpecTable& specs) {
     for (const bool served : {true, false}) print_lanes(s, seen, curb, served);
 }
 
+struct DeckQueries {
+    u64 count = 0;
+    f64 spent_ms = 0;
+};
+
+// Of each robot beside a building, as the renderer does for its feet.
+void ask_for_decks(DeckQueries& queries, const World& world) {
+    std::vector<std::pair<const PlacedBody*, DVec3>> asked;
+    for (const PlacedBody& body : world.bodies)
+        for (const DVec3 place : world.snapshot->unit_pos)
+            if (is_within(place, normalize(body.frame.origin), mesh::PORT_ZONE_RANGE_M))
+                asked.emplace_back(&body, place);
+    const f64 begun_ms = steady_clock_ms();
+    for (const auto& [body, place] : asked) mesh::deck_height_all({body, 1}, place);
+    queries.spent_ms += steady_clock_ms() - begun_ms;
+    queries.count += asked.size();
+}
+
 } // namespace
 
 Script lane_probe(Context& s) {
@@ -145,11 +164,14 @@ Script lane_probe(Context& s) {
 
 Script deck_cost(Context& s) {
     s.owes_verdict = false;
-    for (;;) {
-        co_await seconds(REPORT_EVERY_S);
-        const auto [calls, nanoseconds] = mesh::deck_query_cost();
-        s.say("DECKPERF: {:.0f} с, запросов {}, всего {:.1f} мс, по {} нс", s.played_s(), calls, f64(nanoseconds) / 1e6,
-              nanoseconds / max<u64>(calls, 1));
+    DeckQueries queries;
+    for (f64 due_s = REPORT_EVERY_S;;) {
+        co_await frames(1);
+        if (s.app.world) ask_for_decks(queries, *s.app.world);
+        if (s.played_s() < due_s) continue;
+        s.say("DECKPERF: {:.0f} с, запросов {}, всего {:.1f} мс, по {:.0f} нс", s.played_s(), queries.count,
+              queries.spent_ms, 1e6 * queries.spent_ms / f64(max<u64>(queries.count, 1)));
+        due_s += REPORT_EVERY_S;
     }
 }
 

@@ -72,6 +72,18 @@ if(NOT MSVC)
     gtest_discover_tests(exact_math_fma_tests TEST_PREFIX fma. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120)
 endif()
 
+# A type of one name in two headers that no file includes together would pass unnoticed, and the linker would take the
+# functions of either for both. One file with all headers does not compile then. The .cpp files keep theirs to themselves.
+if(CMAKE_BUILD_TYPE STREQUAL Release AND NOT CMAKE_CROSSCOMPILING)
+    file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/src src/*.h)
+    list(TRANSFORM headers REPLACE "(.+)" "#include \"\\1\"\n")
+    list(JOIN headers "" includes)
+    file(CONFIGURE OUTPUT all_headers.cpp CONTENT "${includes}" @ONLY)
+    add_library(all_headers OBJECT ${PROJECT_BINARY_DIR}/all_headers.cpp)
+    target_compile_options(all_headers PRIVATE -O0)
+    target_link_libraries(all_headers PRIVATE vantrel_game SDL2::SDL2)
+endif()
+
 if(NOT CMAKE_CROSSCOMPILING)
     find_package(benchmark REQUIRED)
     add_program(bench bench test_support vantrel_game benchmark::benchmark_main)

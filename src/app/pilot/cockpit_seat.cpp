@@ -23,12 +23,12 @@ const HopperView* own_hopper(std::span<const HopperView> hoppers) {
     return own == hoppers.end() ? nullptr : &*own;
 }
 
-bool CockpitSeat::is_lost(const Surroundings& around) {
+bool CockpitSeat::is_lost(const ShownWorld& around) {
     const HopperView* hopper = own_hopper(around.snapshot.hoppers);
     return !hopper || (boarding.is_back(around) && hopper->state != HopperState::Manual);
 }
 
-void CockpitSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus) {
+void CockpitSeat::steer(Hands& hands, const ShownWorld& around, BusQueue& bus) {
     using enum UiButton::Code;
     const f32 dt = around.dt;
     const Vec2 look_to = look_offset + std::exchange(hands.look, {});
@@ -62,7 +62,7 @@ void CockpitSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus)
 
 // The autopilot has no time to raise a nose that was lowered on the ground, and the hopper would be wrecked where it
 // stands.
-void CockpitSeat::prepare_landing(const Surroundings& around, BusQueue& bus) {
+void CockpitSeat::prepare_landing(const ShownWorld& around, BusQueue& bus) {
     auto_trim = false;
     const HopperView* hopper = own_hopper(around.snapshot.hoppers);
     if (hopper && hopper->altitude_m <= hopper->ground_m + ON_ITS_LEGS_M)
@@ -74,7 +74,7 @@ void CockpitSeat::set_throttle(f32 value, BusQueue& bus, CommandOrigin origin) {
     bus.push(cmd::HopperCtl{.throttle = throttle, .rcs = rcs}, origin);
 }
 
-ViewPose CockpitSeat::look(const Surroundings& around) {
+ViewPose CockpitSeat::look(const ShownWorld& around) {
     // The mounts go round to the left, the keys to the right.
     constexpr u8 MOUNT_OF[] = {0, 3, 2, 1, 4};
     const HopperView& hopper = *own_hopper(around.poses.hoppers);

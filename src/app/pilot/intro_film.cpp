@@ -46,7 +46,7 @@ ViewPose outside_pose(const HopperView& hopper, DVec3 ahead, f64 landed, const T
     return {length(eye) > length(lowest) ? eye : lowest, target, up, radians(50.0f)};
 }
 
-std::optional<DVec3> walking_robot(const Surroundings& around) {
+std::optional<DVec3> walking_robot(const ShownWorld& around) {
     const SimSnapshot& snapshot = around.snapshot;
     for (usize robot = 0; robot < snapshot.unit_side.size(); ++robot)
         if (snapshot.unit_side[robot] == 0 && snapshot.unit_state[robot] == UnitState::Walking)
@@ -56,7 +56,7 @@ std::optional<DVec3> walking_robot(const Surroundings& around) {
 
 } // namespace
 
-ViewPose IntroFilm::look(const Surroundings& around, const OrbitCamera& camera) {
+ViewPose IntroFilm::look(const ShownWorld& around, const OrbitCamera& camera) {
     const HopperView& hopper = *own_hopper(around.poses.hoppers);
     const Terrain& terrain = around.terrain();
     const f32 dt = around.dt;

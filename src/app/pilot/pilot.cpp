@@ -16,7 +16,7 @@ Seat* seat_of(const App& app) {
     return app.world ? app.world->pilot->in<Seat>() : nullptr;
 }
 
-Surroundings surroundings(const App& app) {
+ShownWorld shown_world(const App& app) {
     const World& world = *app.world;
     return {*world.snapshot, *world.specs, world.motion.poses, world.bodies, app.clock.dt};
 }
@@ -89,7 +89,7 @@ void print_intro_line(const App& app, const IntroFilm& film) {
 }
 
 void play_intro(App& app, IntroFilm& film) {
-    show_pose(app.view.camera, film.look(surroundings(app), app.view.camera));
+    show_pose(app.view.camera, film.look(shown_world(app), app.view.camera));
     const Switches& switches = app.switches;
     if (switches.intro_debug) print_intro_line(app, film);
     if (switches.intro_shots && film.clock_s >= film.last_shot_s + switches.intro_shot_interval_s) {
@@ -104,7 +104,7 @@ void play_intro(App& app, IntroFilm& film) {
     log::info("qorv", "ВСТУПЛЕНИЕ завершено — управление у игрока");
 }
 
-bool has_lost_seat(Pilot& pilot, const Surroundings& around) {
+bool has_lost_seat(Pilot& pilot, const ShownWorld& around) {
     if (const auto* seat = pilot.in<RobotSeat>()) return seat->is_lost(around.snapshot);
     if (auto* seat = pilot.in<CockpitSeat>()) return seat->is_lost(around);
     return pilot.in<IntroFilm>() && !own_hopper(around.snapshot.hoppers);
@@ -114,7 +114,7 @@ bool has_lost_seat(Pilot& pilot, const Surroundings& around) {
 
 void move_pilot(App& app) {
     Pilot& pilot = *app.world->pilot;
-    const Surroundings around = surroundings(app);
+    const ShownWorld around = shown_world(app);
     const auto ride = [&](auto& seat) {
         seat.steer(pilot.hands, around, app.bus);
         move_toward(app, seat.look(around), WAY_IN_S);
@@ -162,7 +162,7 @@ void enter_hopper_cockpit(App& app) {
     if (hopper->state == HopperState::Flying) return app.notice.show("ХОППЕР В ПОЛЕТЕ");
     if (hopper->fuel_kg <= EMPTY_TANK_KG) return app.notice.show("БАК ПУСТ - КАБИНА НЕДОСТУПНА");
     CockpitSeat seat{.place = hopper->pos};
-    seat.boarding.expect(surroundings(app));
+    seat.boarding.expect(shown_world(app));
     take_seat(app, ViewMode::Cockpit, seat, 150); // from any lower, the hull would fill the picture
     app.bus.push(cmd::HopperCockpit{0}, app.bus.origin_at_hand);
     log::info("qorv", "КАБИНА ХОППЕРА: вход");
@@ -174,7 +174,7 @@ void begin_intro(App& app) {
     take_seat(app, ViewMode::Intro, IntroFilm{hopper->pos, hopper->heading}, 0);
     app.world->pilot->orbit_altitude_m = IntroFilm::LAST_ALTITUDE_M;
     // The world may be drawn before its first frame has been thought about.
-    show_pose(app.view.camera, seat_of<IntroFilm>(app)->look(surroundings(app), app.view.camera));
+    show_pose(app.view.camera, seat_of<IntroFilm>(app)->look(shown_world(app), app.view.camera));
     log::info("qorv", "ВСТУПЛЕНИЕ: пассажирская кабина — вид с носовой камеры");
 }
 
@@ -192,7 +192,7 @@ void leave_seat(App& app) {
         app.bus.push(cmd::AvatarRelease{seat->robot}, app.bus.origin_at_hand);
         log::info("qorv", "FP: выход из юнита {}", seat->robot.value);
     } else if (auto* cockpit = seat_of<CockpitSeat>(app)) {
-        cockpit->prepare_landing(surroundings(app), app.bus);
+        cockpit->prepare_landing(shown_world(app), app.bus);
         app.bus.push(cmd::HopperCockpitExit{0}, app.bus.origin_at_hand);
         log::info("qorv", "КАБИНА ХОППЕРА: выход (автопосадка)");
     } else {
@@ -205,7 +205,7 @@ void release_controls(App& app) {
     if (!app.world) return;
     Pilot& pilot = *app.world->pilot;
     pilot.hands = {};
-    if (auto* seat = pilot.in<RobotSeat>()) seat->steer(pilot.hands, surroundings(app), app.bus);
+    if (auto* seat = pilot.in<RobotSeat>()) seat->steer(pilot.hands, shown_world(app), app.bus);
     if (auto* seat = pilot.in<CockpitSeat>(); seat && std::exchange(seat->rcs, 0.0f) != 0)
         seat->set_throttle(seat->throttle, app.bus, {CommandOrigin::System});
 }
@@ -232,7 +232,7 @@ void press_cockpit_key(App& app, UiButton button) {
     CockpitSeat* seat = seat_of<CockpitSeat>(app);
     if (!seat) return;
     if (button == HopperAutoLand) {
-        seat->prepare_landing(surroundings(app), app.bus);
+        seat->prepare_landing(shown_world(app), app.bus);
         app.bus.push(cmd::HopperAutoLand{0}, app.bus.origin_at_hand);
     }
     if (button == HopperAutoTrim) seat->auto_trim = !seat->auto_trim;

@@ -16,7 +16,7 @@ constexpr f64 MOST_FLOOR_LAG_M = 0.5;
 
 f32 eased(f32 rate, f32 dt) { return 1 - std::exp(-rate * dt); }
 
-f64 floor_at(const Surroundings& around, DVec3 foot, bool on_hopper) {
+f64 floor_at(const ShownWorld& around, DVec3 foot, bool on_hopper) {
     const f64 ground_m = around.terrain().height_at(foot);
     f64 floor_m = max(ground_m, mesh::deck_height(around.bodies, on_hopper, foot).value_or(-INF));
     for (const PlacedBody& body : around.bodies) {
@@ -29,7 +29,7 @@ f64 floor_at(const Surroundings& around, DVec3 foot, bool on_hopper) {
 }
 
 // The higher of what lies under the body and under the forelegs, so that the eye never dips into a slope or a ramp.
-f64 floor_under(const Surroundings& around, DVec3 place, DVec3 heading, bool on_hopper) {
+f64 floor_under(const ShownWorld& around, DVec3 place, DVec3 heading, bool on_hopper) {
     return max(floor_at(around, place, on_hopper),
                floor_at(around, great_circle_step(place, heading, angle_of_metres(FORELEGS_M)), on_hopper));
 }
@@ -43,7 +43,7 @@ bool RobotSeat::is_lost(const SimSnapshot& snapshot) const {
     return !robot.in(snapshot.unit_state) || snapshot.unit_state[robot] == UnitState::Dead;
 }
 
-void RobotSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus) {
+void RobotSeat::steer(Hands& hands, const ShownWorld& around, BusQueue& bus) {
     const i8 forward = hands.stick_y() ? hands.stick_y() : hands.forward();
     const i8 strafe = hands.stick_x() ? hands.stick_x() : hands.rightward();
     const Vec2 turn = std::exchange(hands.look, {});
@@ -58,7 +58,7 @@ void RobotSeat::steer(Hands& hands, const Surroundings& around, BusQueue& bus) {
     echo.expect(around);
 }
 
-ViewPose RobotSeat::look(const Surroundings& around) {
+ViewPose RobotSeat::look(const ShownWorld& around) {
     const SimSnapshot& snapshot = around.snapshot;
     const f32 dt = around.dt;
     place = around.poses.position[robot];

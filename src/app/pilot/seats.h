@@ -11,7 +11,7 @@
 namespace vantrel {
 
 // The world as this frame draws it.
-struct Surroundings {
+struct ShownWorld {
     const Terrain& terrain() const { return *snapshot.terrain; }
 
     const SimSnapshot& snapshot;
@@ -26,8 +26,8 @@ const HopperView* own_hopper(std::span<const HopperView> hoppers);
 
 // A command takes a few ticks to show in a snapshot. Until then the seat trusts its own count.
 struct Echo {
-    void expect(const Surroundings& around) { *this = {around.snapshot.tick + 6, 0.35f}; }
-    bool is_back(const Surroundings& around) {
+    void expect(const ShownWorld& around) { *this = {around.snapshot.tick + 6, 0.35f}; }
+    bool is_back(const ShownWorld& around) {
         wait_s -= around.dt;
         return wait_s <= 0 && around.snapshot.tick >= tick;
     }
@@ -41,8 +41,8 @@ struct RobotSeat {
     RobotSeat(RobotIndex driven, const SimSnapshot& snapshot);
 
     bool is_lost(const SimSnapshot& snapshot) const;
-    void steer(Hands& hands, const Surroundings& around, BusQueue& bus);
-    ViewPose look(const Surroundings& around);
+    void steer(Hands& hands, const ShownWorld& around, BusQueue& bus);
+    ViewPose look(const ShownWorld& around);
 
     RobotIndex robot;
     DVec3 place, heading; // the heading and the pitch answer the mouse at once, ahead of the world
@@ -57,11 +57,11 @@ enum class HullCamera : u8 { Nose, Right, Rear, Left, Down };
 
 // At a hopper's controls.
 struct CockpitSeat {
-    bool is_lost(const Surroundings& around);
-    void steer(Hands& hands, const Surroundings& around, BusQueue& bus);
-    void prepare_landing(const Surroundings& around, BusQueue& bus);
+    bool is_lost(const ShownWorld& around);
+    void steer(Hands& hands, const ShownWorld& around, BusQueue& bus);
+    void prepare_landing(const ShownWorld& around, BusQueue& bus);
     void set_throttle(f32 value, BusQueue& bus, CommandOrigin origin);
-    ViewPose look(const Surroundings& around);
+    ViewPose look(const ShownWorld& around);
 
     DVec3 place;
     Echo boarding, pitch_echo;
@@ -74,7 +74,7 @@ struct CockpitSeat {
 // The descent that opens a game: from the cabin, then from outside, then down by the ramp until the crew is out.
 struct IntroFilm {
     // The ordinary view over the crew comes last, so the film ends without a cut.
-    ViewPose look(const Surroundings& around, const OrbitCamera& camera);
+    ViewPose look(const ShownWorld& around, const OrbitCamera& camera);
     bool is_over() const { return fade >= 1; }
 
     static constexpr f64 LAST_ALTITUDE_M = 50;

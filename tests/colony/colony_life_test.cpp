@@ -101,7 +101,7 @@ TEST_F(ColonyLife, OneRobotBuildsABaseSmeltsMetalAndMakesASecondRobot) {
 
     apply(cmd::QueueVantrel{0, {}, {}});
     ASSERT_TRUE(run_until(sim, 9000, [&] { return unit_count(sim) == 2; }));
-    EXPECT_TRUE(run_until(sim, 3000, [&] { return held_by(sim, 1, hold::Job); }));
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return held_by(sim, 1, hold::Work); }));
     EXPECT_EQ(sim.gave_up_count[0], 0u);
 }
 

@@ -26,7 +26,7 @@ bool waits_at_full_pad(const Simulation& sim, u32 unit) {
 
 // A march or an attack; none for a robot that works, stands or has arrived.
 std::array<i64, 3> order_of(const Simulation& sim, u32 unit) {
-    if (held_by(sim, unit, hold::Job)) return {};
+    if (held_by(sim, unit, hold::Work)) return {};
     return {sim.has_move[unit] ? sim.unit_group_id[unit] : 0, sim.unit_attack_target[unit].value + 1,
             sim.unit_attack_building[unit].value + 1};
 }
@@ -34,7 +34,7 @@ std::array<i64, 3> order_of(const Simulation& sim, u32 unit) {
 // A carrier is left without an errand while there is nothing to carry.
 bool has_work_undone(const Simulation& sim, u32 unit) {
     if (held_by(sim, unit, hold::Absent) || sim.unit_state[unit] == UnitState::Fighting) return false;
-    if (!held_by(sim, unit, hold::Job)) return order_of(sim, unit) != std::array<i64, 3>{};
+    if (!held_by(sim, unit, hold::Work)) return order_of(sim, unit) != std::array<i64, 3>{};
     if (held_by(sim, unit, hold::Carrier) && sim.unit_dest_kind[unit] == Job::None && !is_loaded(sim, unit))
         return false;
     return sim.unit_kept_by[unit] != KeptBy::Building && !waits_at_full_pad(sim, unit);

@@ -67,7 +67,7 @@ bool is_spare_hand(const Simulation& sim, u32 unit, DVec3 base) {
 
 // By ascending colony id.
 void count_spare_hands(const Simulation& sim, Side side, std::span<const HqSite> hqs, std::vector<Headcount>& counts) {
-    constexpr Holds employed = hold::Absent | (hold::Job & ~hold::Tow) | hold::Attack | hold::Guard | hold::Load;
+    constexpr Holds employed = hold::Absent | hold::WorkButTowing | hold::Attack | hold::Guard | hold::Load;
     counts.clear();
     for (const HqSite& hq : hqs)
         if (std::ranges::count(counts, hq.colony, &Headcount::colony) == 0) counts.push_back({hq.colony, hq.position});

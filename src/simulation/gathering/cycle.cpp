@@ -152,7 +152,7 @@ void run_gatherers(Simulation& sim, f32 dt) {
 }
 
 void release_pointless_loads(Simulation& sim) {
-    constexpr Holds occupied = hold::Absent | (hold::Job & ~hold::Tow) | hold::Order | hold::Walking | hold::Leaving;
+    constexpr Holds occupied = hold::Absent | hold::WorkButTowing | hold::Order | hold::Walking | hold::Leaving;
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!held_by(sim, unit, hold::Load) || !is_alive(sim, unit)) continue;
         if (const DepositIndex deposit = sim.unit_deposit[unit]; deposit.in(sim.deposits)) {

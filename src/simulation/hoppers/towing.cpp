@@ -23,7 +23,7 @@ constexpr f64 AT_HAND_M = 25;
 constexpr f64 TOW_SPEED_M_S = 1;
 constexpr f64 ON_PAD_M = 14;
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
-constexpr Holds TAKEN_AWAY = hold::Absent | hold::Order | hold::Attack | (hold::Job & ~hold::Tow);
+constexpr Holds TAKEN_AWAY = hold::Absent | hold::Order | hold::Attack | hold::WorkButTowing;
 
 struct TowScratch {
     std::vector<RobotIndex> crew;

@@ -27,7 +27,7 @@ struct ExchangeScratch {
 };
 
 bool may_exchange(const Simulation& sim, u32 unit) {
-    return acts_in_world(sim, unit) && !held_by(sim, unit, hold::ColonyJob) && sim.exit_ticks[unit] == 0;
+    return acts_in_world(sim, unit) && !held_by(sim, unit, hold::ColonyWork) && sim.exit_ticks[unit] == 0;
 }
 
 // The group mate with whom swapping goals shortens the two ways most.

@@ -3,7 +3,6 @@
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/path_planning.h"
-#include "simulation/movement/robot_loops.h"
 #include "simulation/navigation/arcs.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/holds.h"
@@ -113,7 +112,7 @@ void step_along_or_toward(Simulation& sim, u32 unit, std::optional<DVec3> direct
 } // namespace
 
 bool arrive_or_set_out(Simulation& sim, u32 unit) {
-    if (!held_by(sim, unit, hold::WalkingJob)) move_goal_off_small_rock(sim, unit);
+    if (!held_by(sim, unit, hold::WorkButTowing)) move_goal_off_small_rock(sim, unit);
     const bool arrived = chord_squared(sim.unit_pos[unit], sim.unit_goal[unit]) <= ARRIVE_DIST_SQ;
     if (arrived)
         end_move(sim, unit, StopReason::Arrived);

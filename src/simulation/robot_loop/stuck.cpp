@@ -47,7 +47,7 @@ bool queues(const Simulation& sim, u32 unit) {
     case KeptBy::UnloadingQueue:
     case KeptBy::Loading:
     case KeptBy::Unloading: return true;
-    default: return sim.queue_wait[unit] && !held_by(sim, unit, hold::WalkingJob);
+    default: return sim.queue_wait[unit] && !held_by(sim, unit, hold::WorkButTowing);
     }
 }
 
@@ -68,7 +68,7 @@ bool may_detour(const Simulation& sim, u32 unit) {
 
 // A path around what holds the robot up. Workers plan theirs as they walk.
 bool find_way(Simulation& sim, u32 unit) {
-    if (!sim.unit_waypoints[unit].empty() || held_by(sim, unit, hold::WalkingJob)) return false;
+    if (!sim.unit_waypoints[unit].empty() || held_by(sim, unit, hold::WorkButTowing)) return false;
     if (has_attack_order(sim, unit))
         find_way_to_target(sim, unit);
     else if (sim.has_move[unit])
@@ -218,7 +218,8 @@ void watch_walker(Simulation& sim, u32 unit, f32 dt) {
     if (seconds > BLOCKED_AFTER_S) show(sim, unit, Activity::PathBlocked);
 
     constexpr Holds excused = hold::AtPort | hold::Leaving | hold::Driven | hold::Selected;
-    if (seconds <= GIVE_UP_AFTER_S || held_by(sim, unit, excused) || !held_by(sim, unit, hold::Task)) return;
+    if (seconds <= GIVE_UP_AFTER_S || held_by(sim, unit, excused) || !held_by(sim, unit, hold::GivenUpWhenStuck))
+        return;
     mark_stop(sim, StopReason::GaveUpTask);
     give_up_task(sim, unit, REST_AFTER_BLOCK_TICKS);
     sim.has_move[unit] = 0;
@@ -232,7 +233,7 @@ void label_scout(Simulation& sim) {
     std::optional<u32>& scout = sim.ai_commanders[1]->last_expedition_robot;
     const u32 unit = scout.value_or(unit_count(sim));
     if (unit >= unit_count(sim) || !is_alive(sim, unit) || sim.unit_activity[unit] != Activity::None) return;
-    if (sim.has_move[unit] || held_by(sim, unit, hold::Task))
+    if (sim.has_move[unit] || held_by(sim, unit, hold::GivenUpWhenStuck))
         show(sim, unit, Activity::Scouting);
     else
         scout.reset();
@@ -263,7 +264,8 @@ void watch_and_label(Simulation& sim, u32 unit, f32 dt) {
 // happen in the robots' order.
 bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
     if (sim.config.stuckdbg || sim.config.jamdbg) return true;
-    const bool may_plan = !held_by(sim, unit, hold::WalkingJob) && (sim.has_move[unit] || has_attack_order(sim, unit));
+    const bool may_plan =
+        !held_by(sim, unit, hold::WorkButTowing) && (sim.has_move[unit] || has_attack_order(sim, unit));
     return (window_is_over(sim, unit) && (sim.unit_workshop_slot[unit] || may_plan)) ||
            static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt >
                (may_plan ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);

@@ -23,7 +23,7 @@ f64 step_angle(const Simulation& sim, u32 unit, f32 dt) {
     f64 pace = clamp(sim.unit_speed_factor[unit], 0.5f, 1.3f);
     if (sim.exit_ticks[unit] != 0) pace *= 0.65;
     if (sim.has_move[unit] && is_within(sim.unit_pos[unit], sim.unit_goal[unit], SLOWING_DISTANCE_M) &&
-        !held_by(sim, unit, hold::WalkingJob))
+        !held_by(sim, unit, hold::WorkButTowing))
         pace *= 0.5 + 0.5 * metres_between(sim.unit_pos[unit], sim.unit_goal[unit]) / SLOWING_DISTANCE_M;
     return pace * UNIT_SPEED * dt;
 }
@@ -36,7 +36,7 @@ void walk_or_stand(Simulation& sim, u32 unit, bool walks, DVec3 target, Stride s
 bool strayed_from_slot(const Simulation& sim, u32 unit) {
     const DVec3 position = sim.unit_pos[unit];
     return sim.unit_group_id[unit] != 0 && farther_than(position, sim.unit_goal[unit], SLOT_TOLERANCE_M) &&
-           !held_by(sim, unit, hold::ColonyJob) && !presses_on_obstacle(sim, unit, 0);
+           !held_by(sim, unit, hold::ColonyWork) && !presses_on_obstacle(sim, unit, 0);
 }
 
 // Each stage names the next one, or itself when it has to wait.
@@ -73,7 +73,7 @@ struct Stages {
 
     Turn::Stage walk() {
         if (!sim.has_move[unit] || arrive_or_set_out(sim, unit)) return Stand;
-        if (held_by(sim, unit, hold::WalkingJob)) {
+        if (held_by(sim, unit, hold::WorkButTowing)) {
             walk_to_work(sim, unit, stride());
             return Done;
         }

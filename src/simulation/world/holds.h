@@ -34,18 +34,18 @@ inline constexpr Holds Absent = Dead | Aboard | Driven;
 inline constexpr Holds FuelChain = FuelJob | SubstanceJob;
 inline constexpr Holds Attack = AttackUnit | AttackBuilding;
 
-// "Has this robot work?" Each mask below leaves out something else.
+// "Has this robot work?" Each of these masks leaves out something else.
 
-// Each of these has a step of its own that walks the robot, so a robot holds at most one. Leaves out orders.
-inline constexpr Holds Job = Deposit | Workshop | FuelChain | Site | Tow;
-// To this a robot finds its own way. Leaves out towing, whose crew walks as if ordered there.
-inline constexpr Holds WalkingJob = Job & ~Tow;
-// This keeps a colony in metal and buildings. Leaves out towing and the fuel chain.
-inline constexpr Holds ColonyJob = WalkingJob & ~FuelChain;
-// This goes from port to port. Leaves out gatherers, who come to ports as well, builders and tow crews.
+// Each kind has a step of its own that walks the robot, so a robot holds at most one. Leaves out orders and attacks.
+inline constexpr Holds Work = Deposit | Workshop | FuelChain | Site | Tow;
+// Work to which a robot finds its own way. A tow crew walks there as if ordered.
+inline constexpr Holds WorkButTowing = Work & ~Tow;
+// What keeps a colony in metal and buildings. Leaves out towing and the fuel chain.
+inline constexpr Holds ColonyWork = WorkButTowing & ~FuelChain;
+// Leaves out gatherers, who come to ports as well, builders and tow crews.
 inline constexpr Holds Carrier = Workshop | FuelChain;
-// This a robot gives up when it gets nowhere, orders and attacks as well. Leaves out towing and the fuel chain.
-inline constexpr Holds Task = ColonyJob | Attack | Order;
+// Counts orders and attacks, but leaves out towing and the fuel chain.
+inline constexpr Holds GivenUpWhenStuck = ColonyWork | Attack | Order;
 } // namespace hold
 
 // With a constant mask only the arrays it names are read.
@@ -91,20 +91,20 @@ namespace recruiter {
 using namespace hold;
 
 // Carriers of fuel and substances.
-inline constexpr Holds available = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load | Resting;
+inline constexpr Holds available = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load | Resting;
 // Each pass of the workshop shift adds conditions of its own.
 inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting;
-inline constexpr Holds tow_crew = Absent | Job | Order | Attack | Selected | Leaving | AtPort;
+inline constexpr Holds tow_crew = Absent | Work | Order | Attack | Selected | Leaving | AtPort;
 // A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
-inline constexpr Holds gatherer = Absent | Job | Order | Attack | Selected | Leaving | Walking | Resting;
-inline constexpr Holds hauler = Absent | Job | Order | Attack | Selected | Leaving | Load | Resting;
+inline constexpr Holds gatherer = Absent | Work | Order | Attack | Selected | Leaving | Walking | Resting;
+inline constexpr Holds hauler = Absent | Work | Order | Attack | Selected | Leaving | Load | Resting;
 // A workshop's crew with nothing to do also mines and hauls. Being selected does not take it off the shift, so it does
 // not keep it from this either: a player's only robot would wait for regolith for as long as it is selected.
 inline constexpr Holds crew_gatherer = gatherer & ~(hold::Workshop | Selected);
 inline constexpr Holds crew_hauler = hauler & ~(hold::Workshop | Selected);
-inline constexpr Holds parking = Absent | Job | Order | Attack | Selected | Leaving | Walking | Load;
-inline constexpr Holds settler = Absent | Job | Order | Attack | Selected | Guard | Leaving | Load;
+inline constexpr Holds parking = Absent | Work | Order | Attack | Selected | Leaving | Walking | Load;
+inline constexpr Holds settler = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load;
 } // namespace recruiter
 
 } // namespace vantrel::simulation

@@ -6,7 +6,6 @@
 #include "simulation/step.h"
 
 #include <benchmark/benchmark.h>
-
 #include <thread>
 
 // The main thread's work in whole frames, 60 a second, with the world on its worker and the camera drifting at the

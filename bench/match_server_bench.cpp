@@ -8,16 +8,15 @@
 #include "net/listener.h"
 #include "platform/platform.h"
 
+#include <algorithm>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/ip/udp.hpp>
 #include <asio/write.hpp>
 #include <benchmark/benchmark.h>
-#include <malloc.h>
-
-#include <algorithm>
 #include <ctime>
 #include <deque>
+#include <malloc.h>
 #include <thread>
 
 namespace vantrel::net {

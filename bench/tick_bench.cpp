@@ -8,9 +8,8 @@
 #include "simulation/world/war.h"
 #include "support/world.h"
 
-#include <benchmark/benchmark.h>
-
 #include <algorithm>
+#include <benchmark/benchmark.h>
 #include <chrono>
 #include <numeric>
 

@@ -1,9 +1,9 @@
 #include "ai_commander/camera.h"
 
-#include <cmath>
-
 #include "ai_commander/geometry.h"
 #include "base/exact_math.h"
+
+#include <cmath>
 
 namespace vantrel::ai_commander {
 namespace {

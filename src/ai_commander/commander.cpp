@@ -1,9 +1,9 @@
 #include "ai_commander/commander.h"
 
+#include "ai_commander/geometry.h"
+
 #include <algorithm>
 #include <cmath>
-
-#include "ai_commander/geometry.h"
 
 namespace vantrel::ai_commander {
 namespace {

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "ai_commander/memory.h"
+#include "base/random.h"
+
 #include <optional>
 #include <string>
 #include <vector>
-
-#include "ai_commander/memory.h"
-#include "base/random.h"
 
 namespace vantrel {
 

@@ -1,11 +1,5 @@
 #pragma once
 
-#include <limits>
-#include <optional>
-#include <span>
-#include <utility>
-#include <vector>
-
 #include "ai_commander/camera.h"
 #include "ai_commander/commander.h"
 #include "ai_commander/geometry.h"
@@ -13,6 +7,12 @@
 #include "models/objects.h"
 #include "vocabulary/command.h"
 #include "vocabulary/config.h"
+
+#include <limits>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
 
 namespace vantrel::ai_commander {
 

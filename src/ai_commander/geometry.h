@@ -1,9 +1,9 @@
 #pragma once
 
-#include <optional>
-
 #include "base/random.h"
 #include "base/sphere.h"
+
+#include <optional>
 
 namespace vantrel::ai_commander {
 

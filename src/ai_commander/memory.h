@@ -1,10 +1,10 @@
 #pragma once
 
+#include "ai_commander/view.h"
+
 #include <map>
 #include <optional>
 #include <vector>
-
-#include "ai_commander/view.h"
 
 namespace vantrel {
 

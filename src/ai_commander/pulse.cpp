@@ -1,7 +1,5 @@
 #include "ai_commander/pulse.h"
 
-#include <algorithm>
-
 #include "ai_commander/colony/build_order.h"
 #include "ai_commander/colony/manager.h"
 #include "ai_commander/colony/upkeep.h"
@@ -11,6 +9,8 @@
 #include "ai_commander/expansion/hopper_trip.h"
 #include "ai_commander/expansion/olympus.h"
 #include "ai_commander/war.h"
+
+#include <algorithm>
 
 namespace vantrel::ai_commander {
 namespace {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <vector>
-
 #include "ai_commander/commander.h"
 #include "models/objects.h"
 #include "vocabulary/command.h"
 #include "vocabulary/config.h"
+
+#include <vector>
 
 namespace vantrel::ai_commander {
 

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <optional>
-#include <vector>
-
 #include "models/building_kind.h"
 #include "planet/deposit.h"
 #include "vocabulary/codes.h"
 #include "vocabulary/indices.h"
 #include "vocabulary/match.h"
 #include "vocabulary/resources.h"
+
+#include <optional>
+#include <vector>
 
 namespace vantrel {
 

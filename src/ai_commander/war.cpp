@@ -1,4 +1,5 @@
 #include "ai_commander/war.h"
+
 #include <algorithm>
 #include <cmath>
 

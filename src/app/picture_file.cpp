@@ -7,7 +7,6 @@
 
 #define SDL_MAIN_HANDLED
 #include <SDL.h>
-
 #include <algorithm>
 #include <memory>
 

@@ -1,16 +1,14 @@
 // Both machines read the same lists here and must come to the same commands, whatever the lists hold.
 
-#include "bus/match_orders.h"
-
 #include "base/log.h"
 #include "base/sphere.h"
 #include "base/text.h"
+#include "bus/match_orders.h"
 #include "vocabulary/command.h"
-
-#include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <cmath>
+#include <nlohmann/json.hpp>
 
 namespace vantrel {
 namespace {

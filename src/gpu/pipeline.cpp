@@ -3,9 +3,8 @@
 #include "base/text.h"
 #include "gpu/gl.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
+#include <fmt/core.h>
 
 namespace vantrel::gpu {
 namespace {

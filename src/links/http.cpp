@@ -4,9 +4,8 @@
 #include "base/text.h"
 #include "platform/platform.h"
 
-#include <curl/curl.h>
-
 #include <algorithm>
+#include <curl/curl.h>
 #include <memory>
 
 namespace vantrel::http {

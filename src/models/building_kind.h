@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/types.h"
+
 #include <array>
 #include <optional>
 #include <string_view>
-
-#include "base/types.h"
 
 namespace vantrel {
 

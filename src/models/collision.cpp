@@ -1,9 +1,9 @@
 #include "models/collision.h"
 
+#include "base/scalar.h"
+
 #include <algorithm>
 #include <cmath>
-
-#include "base/scalar.h"
 
 namespace vantrel::collision {
 namespace {

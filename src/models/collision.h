@@ -1,9 +1,9 @@
 #pragma once
 
+#include "models/collision_part.h"
+
 #include <optional>
 #include <span>
-
-#include "models/collision_part.h"
 
 namespace vantrel {
 

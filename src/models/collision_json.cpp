@@ -1,9 +1,9 @@
 #include "models/collision_json.h"
 
+#include "models/collision.h"
+
 #include <cmath>
 #include <nlohmann/json.hpp>
-
-#include "models/collision.h"
 
 namespace vantrel::collision {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "models/collision_part.h"
+
 #include <nlohmann/json_fwd.hpp>
 #include <span>
-
-#include "models/collision_part.h"
 
 // Posed parts as the inspection stand reports them.
 namespace vantrel::collision {

@@ -1,9 +1,9 @@
 #include "models/collision_part.h"
 
-#include <cmath>
-
 #include "base/exact_math.h"
 #include "base/scalar.h"
+
+#include <cmath>
 
 namespace vantrel {
 namespace {

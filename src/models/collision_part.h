@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/vec.h"
+
 #include <array>
 #include <vector>
-
-#include "base/vec.h"
 
 namespace vantrel {
 

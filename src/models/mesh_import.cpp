@@ -3,11 +3,10 @@
 #include "base/log.h"
 #include "planet/texture.h"
 
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
 #include <bit>
 #include <limits>
+#include <nlohmann/json.hpp>
 
 namespace vantrel::mesh_import {
 namespace {

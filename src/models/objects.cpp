@@ -1,11 +1,11 @@
 #include "models/objects.h"
 
+#include "models/solids/building_parts.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <mutex>
-
-#include "models/solids/building_parts.h"
 
 namespace vantrel {
 namespace {

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "models/building_kind.h"
+
 #include <array>
 #include <memory>
 #include <optional>
 #include <string_view>
-
-#include "models/building_kind.h"
 
 namespace vantrel {
 

@@ -3,15 +3,14 @@
 #include "base/clock.h"
 #include "net/server.h"
 
-#include <random>
-#include <sstream>
-#include <utility>
-
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/ip/udp.hpp>
 #include <asio/ip/v6_only.hpp>
 #include <asio/steady_timer.hpp>
+#include <random>
+#include <sstream>
+#include <utility>
 
 namespace vantrel::net {
 namespace {

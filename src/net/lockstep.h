@@ -2,6 +2,7 @@
 
 #include "net/connection.h"
 
+#include <array>
 #include <map>
 
 // One player's end of a match. Each machine runs the whole world, and only orders travel: ten times a second the feed

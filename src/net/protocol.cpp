@@ -2,9 +2,8 @@
 
 #include "base/text.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
+#include <fmt/core.h>
 
 namespace vantrel::net {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "base/types.h"
 
-#include <array>
 #include <optional>
 #include <string>
 #include <string_view>

@@ -2,9 +2,8 @@
 
 #include "base/log.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
+#include <fmt/format.h>
 #include <utility>
 
 namespace vantrel::net {

@@ -1,11 +1,10 @@
 #include "net/connection.h"
 
-#include <utility>
-
 #include <asio/connect.hpp>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/ip/udp.hpp>
+#include <utility>
 
 namespace vantrel::net {
 namespace {

@@ -3,9 +3,8 @@
 #include "base/sphere.h"
 #include "planet/terrain.h"
 
-#include <fmt/core.h>
-
 #include <cmath>
+#include <fmt/core.h>
 #include <limits>
 
 namespace vantrel::terrain {

@@ -4,7 +4,6 @@
 
 #define WIN32_LEAN_AND_MEAN
 #include <windows.h>
-
 #include <cstdio>
 #include <cstdlib>
 #include <mmsystem.h>

@@ -3,6 +3,7 @@
 #include "savegame/layout.h"
 #include "savegame/save_game.h"
 #include "simulation/movement/contact_grid.h"
+
 #include <algorithm>
 #include <cstring>
 

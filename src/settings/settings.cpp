@@ -6,11 +6,10 @@
 #include "base/scalar.h"
 #include "base/text.h"
 
-#include <fmt/format.h>
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
 #include <chrono>
+#include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 namespace vantrel::settings {
 namespace {

@@ -2,6 +2,8 @@
 
 #include "ui/canvas.h"
 
+#include <optional>
+
 namespace vantrel::menu {
 
 enum class Tone : u8 { Alert, Positive };

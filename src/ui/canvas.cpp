@@ -4,7 +4,6 @@
 #include "ui/font.h"
 
 #include <cmath>
-#include <cstdlib>
 
 namespace vantrel::menu {
 namespace {

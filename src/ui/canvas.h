@@ -6,8 +6,6 @@
 
 #include "ui/menu_batch.h"
 
-#include <optional>
-
 namespace vantrel::menu {
 
 using i18n::Label;

@@ -2,6 +2,8 @@
 
 #include "settings/settings.h"
 
+#include <optional>
+
 namespace vantrel::i18n {
 
 // What a value of QORV_LANG asks for. An unknown one is reported and means Auto.

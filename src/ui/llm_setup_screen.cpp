@@ -3,7 +3,6 @@
 #include "ui/widgets.h"
 
 #include <fmt/core.h>
-
 #include <utility>
 
 namespace vantrel::menu {

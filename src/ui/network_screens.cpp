@@ -2,9 +2,8 @@
 
 #include "ui/widgets.h"
 
-#include <fmt/core.h>
-
 #include <cmath>
+#include <fmt/core.h>
 
 namespace vantrel::menu {
 namespace {

@@ -3,6 +3,7 @@
 
 #include "ui/canvas.h"
 
+#include <optional>
 #include <span>
 
 namespace vantrel::menu {

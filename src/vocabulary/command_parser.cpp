@@ -4,7 +4,6 @@
 #include "vocabulary/names.h"
 
 #include <fmt/core.h>
-
 #include <utility>
 
 namespace vantrel {

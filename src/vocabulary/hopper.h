@@ -6,6 +6,7 @@
 #include "vocabulary/constants.h"
 #include "vocabulary/fields.h"
 #include "vocabulary/indices.h"
+
 #include <array>
 #include <vector>
 

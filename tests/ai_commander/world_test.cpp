@@ -12,9 +12,8 @@
 #include "simulation/world/war.h"
 #include "support/world.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,5 +1,4 @@
 #include "app/spectator/director.h"
-
 #include "base/sphere.h"
 #include "support/world.h"
 

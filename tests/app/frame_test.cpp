@@ -1,6 +1,5 @@
-#include "app/frame/frame.h"
-
 #include "app/event_handling.h"
+#include "app/frame/frame.h"
 #include "app/world/life_cycle.h"
 #include "base/files.h"
 #include "base/log.h"

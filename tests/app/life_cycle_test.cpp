@@ -7,11 +7,10 @@
 #include "bus/command.h"
 #include "planet/builtin_relief.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <gtest/gtest.h>
 #include <thread>
 
 namespace vantrel {

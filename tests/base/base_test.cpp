@@ -6,7 +6,6 @@
 #include "support/paths.h"
 
 #include <gtest/gtest.h>
-
 #include <thread>
 
 namespace vantrel {

@@ -1,11 +1,9 @@
 #include "base/exact_math.h"
-
 #include "base/hash.h"
 #include "base/scalar.h"
 
-#include <gtest/gtest.h>
-
 #include <bit>
+#include <gtest/gtest.h>
 
 namespace vantrel {
 namespace {

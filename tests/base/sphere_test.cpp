@@ -3,7 +3,6 @@
 #include "base/sphere.h"
 
 #include <gtest/gtest.h>
-
 #include <set>
 
 namespace vantrel {

@@ -1,5 +1,4 @@
 #include "bus/command.h"
-
 #include "runner/replay/command_file.h"
 
 #include <gtest/gtest.h>

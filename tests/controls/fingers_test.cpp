@@ -5,9 +5,8 @@
 #include "app/world/world.h"
 #include "support/scoped_env.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel {
 namespace {

@@ -9,10 +9,9 @@
 #include "bus/command.h"
 #include "savegame/slots.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <fstream>
+#include <gtest/gtest.h>
 
 namespace vantrel {
 namespace {

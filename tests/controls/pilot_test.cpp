@@ -1,6 +1,5 @@
-#include "app/pilot/pilot.h"
-
 #include "app/frame/frame.h"
+#include "app/pilot/pilot.h"
 #include "app/world/life_cycle.h"
 #include "player.h"
 #include "simulation/world/simulation.h"

@@ -1,5 +1,4 @@
 #include "app/commands/queries.h"
-
 #include "bus/state_json.h"
 #include "player.h"
 

@@ -1,7 +1,6 @@
-#include "app/stand/stand.h"
-
 #include "app/frame/frame.h"
 #include "app/input/clicks.h"
+#include "app/stand/stand.h"
 #include "player.h"
 #include "scenarios/shot/stand_checks.h"
 

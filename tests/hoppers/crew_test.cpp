@@ -2,9 +2,8 @@
 #include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::simulation {
 namespace {

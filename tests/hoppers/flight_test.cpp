@@ -1,4 +1,6 @@
 #include "base/log.h"
+#include "base/parallel.h"
+#include "planet/terrain.h"
 #include "simulation/hoppers/guidance.h"
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/hoppers/landing_site.h"
@@ -7,12 +9,8 @@
 #include "support/world.h"
 #include "vocabulary/hopper.h"
 
-#include "base/parallel.h"
-#include "planet/terrain.h"
-
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::simulation {
 namespace {

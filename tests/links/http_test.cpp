@@ -1,8 +1,7 @@
-#include "links/http.h"
-
 #include "app/commanders/llm_setup.h"
 #include "base/log.h"
 #include "links/excerpt.h"
+#include "links/http.h"
 #include "support/scoped_env.h"
 
 #include <gtest/gtest.h>

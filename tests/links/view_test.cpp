@@ -4,9 +4,8 @@
 #include "simulation/snapshot/snapshot.h"
 #include "support/world.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <random>
 #include <set>
 

@@ -3,9 +3,8 @@
 #include "simulation/logistics/jobs.h"
 #include "support/world.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::test {
 namespace {

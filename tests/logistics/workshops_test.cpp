@@ -1,9 +1,8 @@
 #include "simulation/logistics/jobs.h"
 #include "support/world.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <numeric>
 
 namespace vantrel::test {

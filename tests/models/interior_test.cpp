@@ -1,5 +1,4 @@
 #include "models/interior.h"
-
 #include "models/mesh/port_stubs.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,6 @@
-#include "models/mesh_import.h"
-
 #include "base/files.h"
 #include "base/log.h"
+#include "models/mesh_import.h"
 #include "models/structures.h"
 #include "support/paths.h"
 

@@ -1,10 +1,9 @@
 #include "models/mesh/emitters.h"
 #include "models/structures.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cstring>
+#include <gtest/gtest.h>
 #include <map>
 
 namespace vantrel::mesh {

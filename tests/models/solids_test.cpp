@@ -7,10 +7,9 @@
 #include "models/solids/mesh_boxes.h"
 #include "models/solids/robot_parts.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
-
-#include <algorithm>
 
 namespace vantrel {
 namespace {

@@ -1,16 +1,13 @@
-#include "net/client.h"
-
-#include "simulated_network.h"
-
 #include "base/log.h"
 #include "bus/match_orders.h"
+#include "net/client.h"
 #include "net/listener.h"
+#include "simulated_network.h"
 #include "simulation/world/simulation.h"
 #include "support/world.h"
 #include "vocabulary/command.h"
 
 #include <gtest/gtest.h>
-
 #include <thread>
 
 namespace vantrel::net {

@@ -1,7 +1,6 @@
-#include "net/protocol.h"
-
 #include "base/log.h"
 #include "bus/match_orders.h"
+#include "net/protocol.h"
 #include "vocabulary/command.h"
 
 #include <gtest/gtest.h>

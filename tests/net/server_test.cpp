@@ -1,9 +1,7 @@
+#include "base/log.h"
 #include "net/server.h"
 
-#include "base/log.h"
-
 #include <gtest/gtest.h>
-
 #include <set>
 
 namespace vantrel::net {

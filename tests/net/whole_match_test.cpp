@@ -1,7 +1,5 @@
 // Two whole applications and the server on a simulated network. VANTREL_SEEDS=100 plays more matches than a check does.
 
-#include "simulated_network.h"
-
 #include "app/event_handling.h"
 #include "app/frame/frame.h"
 #include "app/network/network.h"
@@ -14,11 +12,11 @@
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
 #include "scenarios/colonies/seeded_colony.h"
+#include "simulated_network.h"
 #include "simulation/world/fingerprint.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <set>
 
 namespace vantrel::test {

@@ -4,9 +4,8 @@
 #include "planet/texture.h"
 #include "support/paths.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::test {
 namespace {

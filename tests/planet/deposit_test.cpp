@@ -1,9 +1,8 @@
 #include "places.h"
 #include "planet/deposit.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::test {
 namespace {

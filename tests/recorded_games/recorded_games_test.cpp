@@ -9,9 +9,8 @@
 #include "simulation/world/fingerprint.h"
 #include "support/paths.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel {
 namespace {

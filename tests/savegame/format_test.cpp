@@ -2,10 +2,9 @@
 #include "base/parallel.h"
 #include "worlds.h"
 
-#include <gtest/gtest.h>
-
 #include <atomic>
 #include <bit>
+#include <gtest/gtest.h>
 
 namespace vantrel::test {
 namespace {

@@ -5,9 +5,8 @@
 #include "vocabulary/hopper.h"
 #include "worlds.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::test {
 namespace {

@@ -1,8 +1,7 @@
 #include "scene/overlays/caption_layout.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::bubbles {
 namespace {

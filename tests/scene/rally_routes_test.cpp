@@ -1,6 +1,5 @@
-#include "scene/overlays/rally_routes.h"
-
 #include "planet/scatter.h"
+#include "scene/overlays/rally_routes.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
 #include "simulation/snapshot/snapshot.h"
-
 #include "support/world.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,6 @@
 #include "support/world.h"
 
 #include <gtest/gtest.h>
-
 #include <thread>
 
 namespace vantrel::sim_thread {

@@ -1,14 +1,12 @@
-#include "runner/start/world_start.h"
-
 #include "base/log.h"
 #include "planet/site_relief.h"
 #include "planet/terrain.h"
 #include "runner/replay/replay.h"
+#include "runner/start/world_start.h"
 #include "support/world.h"
 
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::simulation {
 namespace {

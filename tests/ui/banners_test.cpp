@@ -1,6 +1,5 @@
-#include "ui/banners.h"
-
 #include "screen_walk.h"
+#include "ui/banners.h"
 #include "ui/font_page.h"
 #include "ui/widgets.h"
 

@@ -1,8 +1,7 @@
-#include "ui/menu_batch.h"
-
 #include "ui/captions.h"
 #include "ui/characters.h"
 #include "ui/font.h"
+#include "ui/menu_batch.h"
 
 #include <gtest/gtest.h>
 

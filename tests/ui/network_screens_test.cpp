@@ -1,6 +1,5 @@
-#include "ui/network_screens.h"
-
 #include "screen_walk.h"
+#include "ui/network_screens.h"
 
 namespace vantrel::menu {
 namespace {

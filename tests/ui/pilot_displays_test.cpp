@@ -1,10 +1,8 @@
+#include "screen_walk.h"
 #include "ui/pilot/displays.h"
 
-#include "screen_walk.h"
-
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 
 namespace vantrel::menu {
 namespace {

@@ -1,6 +1,5 @@
-#include "ui/viewer_panel.h"
-
 #include "screen_walk.h"
+#include "ui/viewer_panel.h"
 
 namespace vantrel::test {
 namespace {

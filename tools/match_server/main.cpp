@@ -3,9 +3,8 @@
 #include "net/listener.h"
 #include "platform/platform.h"
 
-#include <fmt/core.h>
-
 #include <cstdio>
+#include <fmt/core.h>
 
 using namespace vantrel;
 

@@ -11,9 +11,8 @@
 #include "simulation/world/simulation.h"
 #include "vocabulary/constants.h"
 
-#include <fmt/core.h>
-
 #include <chrono>
+#include <fmt/core.h>
 #include <thread>
 
 namespace {

@@ -3,7 +3,6 @@
 #include "base/files.h"
 #include "platform/platform.h"
 
-#include <algorithm>
 #include <bit>
 #include <map>
 

@@ -5,8 +5,6 @@
 #include "models/interior.h"
 #include "models/structures.h"
 
-#include <algorithm>
-
 namespace vantrel::show_model {
 namespace {
 

@@ -3,9 +3,8 @@
 #include "simulation/snapshot/snapshot.h"
 #include "simulation/world/war.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace vantrel {
 namespace {

@@ -3,9 +3,8 @@
 #include "simulation/world/fingerprint.h"
 #include "simulation/world/war.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
+#include <fmt/core.h>
 #include <numeric>
 
 namespace vantrel {

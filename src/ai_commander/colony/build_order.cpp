@@ -1,8 +1,8 @@
 #include "ai_commander/colony/build_order.h"
 
-#include <algorithm>
-
 #include "ai_commander/decision.h"
+
+#include <algorithm>
 
 namespace vantrel::ai_commander {
 namespace {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <optional>
-#include <span>
-
 #include "ai_commander/view.h"
 #include "models/objects.h"
+
+#include <optional>
+#include <span>
 
 namespace vantrel::ai_commander {
 

@@ -7,6 +7,7 @@
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/war.h"
 #include "vocabulary/names.h"
+
 #include <algorithm>
 #include <limits>
 

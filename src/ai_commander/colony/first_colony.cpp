@@ -1,9 +1,8 @@
 #include "ai_commander/colony/manager.h"
+#include "ai_commander/expansion/expeditions.h"
 
 #include <algorithm>
 #include <tuple>
-
-#include "ai_commander/expansion/expeditions.h"
 
 namespace vantrel::ai_commander {
 namespace {

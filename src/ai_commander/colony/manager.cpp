@@ -1,10 +1,10 @@
 #include "ai_commander/colony/manager.h"
 
-#include <algorithm>
-
 #include "ai_commander/colony/build_order.h"
 #include "ai_commander/expansion/expand.h"
 #include "ai_commander/expansion/expeditions.h"
+
+#include <algorithm>
 
 namespace vantrel::ai_commander {
 namespace {

@@ -1,7 +1,9 @@
 #include "ai_commander/colony/placement.h"
+
 #include "ai_commander/colony/build_order.h"
 #include "ai_commander/colony/work_orders.h"
 #include "vocabulary/names.h"
+
 #include <algorithm>
 
 namespace vantrel::ai_commander {

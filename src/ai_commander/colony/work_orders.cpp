@@ -1,10 +1,10 @@
 #include "ai_commander/colony/work_orders.h"
 
-#include <algorithm>
-#include <tuple>
-
 #include "ai_commander/colony/build_order.h"
 #include "ai_commander/colony/manager.h"
+
+#include <algorithm>
+#include <tuple>
 
 namespace vantrel::ai_commander {
 namespace {

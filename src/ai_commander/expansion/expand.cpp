@@ -1,10 +1,11 @@
 #include "ai_commander/expansion/expand.h"
+
 #include "ai_commander/colony/manager.h"
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
 #include "ai_commander/expansion/sites.h"
 #include "vocabulary/hopper.h"
-#include <algorithm>
+
 #include <array>
 #include <tuple>
 

@@ -1,9 +1,9 @@
 #include "ai_commander/expansion/expeditions.h"
 
+#include "ai_commander/colony/manager.h"
+
 #include <algorithm>
 #include <tuple>
-
-#include "ai_commander/colony/manager.h"
 
 namespace vantrel::ai_commander {
 namespace {

@@ -1,8 +1,8 @@
 #include "ai_commander/expansion/hopper_trip.h"
 
-#include <algorithm>
-
 #include "vocabulary/hopper.h"
+
+#include <algorithm>
 
 namespace vantrel::ai_commander {
 namespace {

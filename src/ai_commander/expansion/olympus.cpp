@@ -1,10 +1,10 @@
 #include "ai_commander/expansion/olympus.h"
 
-#include <algorithm>
-
 #include "ai_commander/expansion/expeditions.h"
 #include "ai_commander/expansion/hopper_trip.h"
 #include "vocabulary/hopper.h"
+
+#include <algorithm>
 
 namespace vantrel::ai_commander {
 namespace {

@@ -1,8 +1,8 @@
 #include "ai_commander/expansion/sites.h"
 
-#include <algorithm>
-
 #include "ai_commander/colony/manager.h"
+
+#include <algorithm>
 
 namespace vantrel::ai_commander {
 

@@ -7,8 +7,6 @@
 #include "base/text.h"
 #include "ui/canvas.h"
 
-#include <algorithm>
-
 namespace vantrel {
 namespace {
 

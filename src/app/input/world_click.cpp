@@ -1,6 +1,5 @@
-#include "app/input/clicks.h"
-
 #include "app/app.h"
+#include "app/input/clicks.h"
 #include "app/world/intake.h"
 #include "app/world/world.h"
 #include "base/log.h"

@@ -4,7 +4,6 @@
 #include "ui/menus/settings_screen.h"
 
 #include <future>
-#include <memory>
 #include <thread>
 
 namespace vantrel {

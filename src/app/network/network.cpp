@@ -7,8 +7,6 @@
 #include "ui/banners.h"
 #include "ui/network_screens.h"
 
-#include <algorithm>
-
 namespace vantrel {
 namespace {
 

@@ -1,5 +1,4 @@
 #include "app/pilot/seats.h"
-
 #include "bus/command.h"
 
 #include <algorithm>

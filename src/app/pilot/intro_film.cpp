@@ -1,5 +1,4 @@
 #include "app/pilot/seats.h"
-
 #include "base/log.h"
 
 // Every pose here is taken anew from where the hopper is drawn in this frame: it falls by kilometres in a second.

@@ -1,8 +1,7 @@
 // Keys, mouse and fingers in a seat. They fill the pilot's hands or press buttons; in the intro they only end it.
-#include "app/pilot/pilot.h"
-
 #include "app/app.h"
 #include "app/input/clicks.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "bus/command.h"
 

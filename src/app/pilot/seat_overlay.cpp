@@ -1,6 +1,5 @@
-#include "app/pilot/pilot.h"
-
 #include "app/app.h"
+#include "app/pilot/pilot.h"
 #include "app/world/world.h"
 #include "ui/banners.h"
 #include "ui/pilot/displays.h"

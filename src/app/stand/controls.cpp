@@ -1,8 +1,7 @@
 // The stand's panel, and what its buttons, the keys, the mouse and the fingers put on the bus.
-#include "app/stand/stand.h"
-
 #include "app/app.h"
 #include "app/input/clicks.h"
+#include "app/stand/stand.h"
 #include "app/world/world.h"
 #include "base/log.h"
 #include "bus/command.h"

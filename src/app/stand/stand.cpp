@@ -14,8 +14,6 @@
 
 #include <fmt/ranges.h>
 
-#include <algorithm>
-
 namespace vantrel {
 namespace {
 

@@ -4,10 +4,9 @@
 #include "links/json_text.h"
 #include "vocabulary/names.h"
 
-#include <fmt/ranges.h>
-
 #include <algorithm>
 #include <charconv>
+#include <fmt/ranges.h>
 
 namespace vantrel::links {
 namespace {

@@ -5,10 +5,9 @@
 #include "links/json_text.h"
 #include "simulation/snapshot/snapshot.h"
 
+#include <algorithm>
 #include <fmt/core.h>
 #include <nlohmann/json.hpp>
-
-#include <algorithm>
 
 namespace vantrel::links {
 namespace {

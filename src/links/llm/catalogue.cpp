@@ -4,11 +4,10 @@
 #include "links/excerpt.h"
 #include "links/json_text.h"
 
-#include <fmt/core.h>
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
 #include <condition_variable>
+#include <fmt/core.h>
+#include <nlohmann/json.hpp>
 
 namespace vantrel::links {
 namespace {

@@ -7,9 +7,8 @@
 #include "links/json_text.h"
 #include "links/llm/conversation.h"
 
-#include <nlohmann/json.hpp>
-
 #include <fstream>
+#include <nlohmann/json.hpp>
 
 namespace vantrel::links {
 namespace {

@@ -1,13 +1,13 @@
 #include "models/solids/building_layout.h"
 
-#include <cmath>
-
 #include "base/exact_math.h"
 #include "base/scalar.h"
 #include "models/interior.h"
 #include "models/solids/building_parts.h"
 #include "models/solids/mesh_boxes.h"
 #include "models/solids/robot_parts.h"
+
+#include <cmath>
 
 namespace vantrel::mesh {
 namespace {

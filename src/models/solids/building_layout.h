@@ -1,10 +1,10 @@
 #pragma once
 
-#include <vector>
-
 #include "models/collision_part.h"
 #include "models/mesh/port_stubs.h"
 #include "models/objects.h"
+
+#include <vector>
 
 namespace vantrel::mesh {
 

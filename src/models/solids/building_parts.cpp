@@ -1,4 +1,5 @@
 #include "models/solids/building_parts.h"
+
 #include "base/scalar.h"
 #include "models/collision.h"
 #include "models/interior.h"
@@ -6,6 +7,7 @@
 #include "models/solids/building_layout.h"
 #include "models/solids/mesh_boxes.h"
 #include "models/structures.h"
+
 #include <cmath>
 
 namespace vantrel::mesh {

@@ -4,6 +4,7 @@
 #include "models/mesh/mesh.h"
 #include "models/mesh/port_stubs.h"
 #include "models/objects.h"
+
 #include <vector>
 
 namespace vantrel::mesh {

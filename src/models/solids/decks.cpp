@@ -1,9 +1,9 @@
-#include <algorithm>
-#include <cmath>
-
 #include "base/sphere.h"
 #include "models/mesh/port_stubs.h"
 #include "models/solids/placed_body.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace vantrel::mesh {
 namespace {

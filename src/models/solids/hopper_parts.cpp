@@ -1,10 +1,10 @@
 #include "models/solids/hopper_parts.h"
 
-#include <cmath>
-
 #include "base/exact_math.h"
 #include "models/collision.h"
 #include "models/solids/mesh_boxes.h"
+
+#include <cmath>
 
 namespace vantrel::mesh {
 namespace {

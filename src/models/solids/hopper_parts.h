@@ -1,8 +1,8 @@
 #pragma once
 
-#include <memory>
-
 #include "models/collision_part.h"
+
+#include <memory>
 
 namespace vantrel::mesh {
 

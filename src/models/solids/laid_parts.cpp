@@ -1,6 +1,6 @@
-#include <span>
-
 #include "models/solids/building_layout.h"
+
+#include <span>
 
 namespace vantrel::mesh {
 namespace {

@@ -1,12 +1,12 @@
 #include "models/solids/mesh_boxes.h"
 
+#include "base/scalar.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <numeric>
 #include <tuple>
-
-#include "base/scalar.h"
 
 namespace vantrel::mesh {
 namespace {

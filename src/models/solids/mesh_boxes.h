@@ -1,10 +1,10 @@
 #pragma once
 
-#include <limits>
-#include <vector>
-
 #include "models/collision_part.h"
 #include "models/mesh/mesh.h"
+
+#include <limits>
+#include <vector>
 
 // Takes a mesh apart into the bounding boxes of its connected pieces.
 namespace vantrel::mesh {

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "models/collision.h"
+#include "models/objects.h"
+
 #include <memory>
 #include <optional>
 #include <span>
-#include <vector>
-
-#include "models/collision.h"
-#include "models/objects.h"
 
 namespace vantrel {
 

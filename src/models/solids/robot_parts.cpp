@@ -1,10 +1,10 @@
 #include "models/solids/robot_parts.h"
 
-#include <cmath>
-
 #include "base/exact_math.h"
 #include "base/scalar.h"
 #include "models/solids/mesh_boxes.h"
+
+#include <cmath>
 
 namespace vantrel::mesh {
 namespace {

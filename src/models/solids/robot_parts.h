@@ -1,8 +1,8 @@
 #pragma once
 
-#include <vector>
-
 #include "models/collision_part.h"
+
+#include <vector>
 
 // Lengths here are in robot-part units: the robot mesh scaled so that its largest extent is 2.
 namespace vantrel::mesh {

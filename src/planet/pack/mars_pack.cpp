@@ -4,12 +4,11 @@
 #include "base/scalar.h"
 #include "base/text.h"
 
+#include <cstring>
 #include <fmt/core.h>
 #include <nlohmann/json.hpp>
 #include <zlib.h>
 #include <zstd.h>
-
-#include <cstring>
 
 namespace vantrel {
 namespace {

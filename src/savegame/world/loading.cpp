@@ -10,6 +10,7 @@
 #include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/spawn.h"
+
 #include <algorithm>
 #include <fmt/format.h>
 #include <set>

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "base/vec.h"
 #include "models/building_kind.h"
 #include "vocabulary/codes.h"
 #include "vocabulary/indices.h"
-
-#include "base/vec.h"
 
 #include <optional>
 

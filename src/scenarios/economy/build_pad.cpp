@@ -6,9 +6,8 @@
 #include "scenarios/colonies/test_colony.h"
 #include "scenarios/harness/steps.h"
 
-#include <fmt/ranges.h>
-
 #include <algorithm>
+#include <fmt/ranges.h>
 
 namespace vantrel::scenario {
 namespace {

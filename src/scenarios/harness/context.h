@@ -7,7 +7,6 @@
 #include "scenarios/harness/script.h"
 
 #include <fmt/core.h>
-
 #include <list>
 #include <memory>
 #include <string_view>

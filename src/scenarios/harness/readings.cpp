@@ -2,10 +2,9 @@
 
 #include "base/sphere.h"
 
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
 #include <cmath>
+#include <nlohmann/json.hpp>
 #include <type_traits>
 
 namespace vantrel::scenario {

@@ -3,8 +3,6 @@
 #include "base/files.h"
 #include "base/sphere.h"
 
-#include <algorithm>
-
 namespace vantrel::scenario {
 
 std::optional<std::string> make_folder(const Context& s) {

@@ -8,10 +8,9 @@
 #include "ui/addresses.h"
 #include "ui/font_page.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
 #include <array>
+#include <fmt/core.h>
 
 namespace vantrel::shot {
 namespace {

@@ -11,7 +11,6 @@
 #include "scenarios/harness/steps.h"
 #include "scenarios/watches/lanes.h"
 
-#include <algorithm>
 #include <map>
 
 namespace vantrel::scenario {

@@ -2,8 +2,6 @@
 
 #include "scene/screen.h"
 
-#include <algorithm>
-
 namespace vantrel::dust {
 
 struct DustRenderer::Source {

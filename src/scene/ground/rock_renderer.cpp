@@ -1,4 +1,5 @@
 #include "scene/ground/rock_renderer.h"
+
 #include "base/hash.h"
 #include "base/random.h"
 #include "scene/frame.h"

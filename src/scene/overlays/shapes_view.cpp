@@ -7,8 +7,6 @@
 #include "models/solids/robot_parts.h"
 #include "scene/frame.h"
 
-#include <algorithm>
-
 namespace vantrel::shapes_view {
 namespace {
 

@@ -1,10 +1,11 @@
 #include "scene/shadows/shadow_maps.h"
+
 #include "base/log.h"
 #include "scene/frame.h"
 #include "scene/globe/cap.h"
+
 #include <algorithm>
 #include <cstring>
-#include <initializer_list>
 #include <utility>
 
 namespace vantrel {

@@ -1,4 +1,5 @@
 #include "simulation/colony/staffing.h"
+
 #include "base/log.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/gathering/gather.h"
@@ -10,6 +11,7 @@
 #include "simulation/world/holds.h"
 #include "simulation/world/sides.h"
 #include "simulation/world/unit_task.h"
+
 #include <algorithm>
 
 namespace vantrel::simulation {

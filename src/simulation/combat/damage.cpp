@@ -1,10 +1,10 @@
 #include "simulation/combat/damage.h"
 
-#include <algorithm>
-
 #include "base/log.h"
 #include "simulation/colony/registry.h"
 #include "simulation/world/simulation.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,9 +1,11 @@
 #include "simulation/commanders/statistics.h"
+
 #include "ai_commander/commander.h"
 #include "base/log.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/war.h"
+
 #include <algorithm>
 
 namespace vantrel::simulation {

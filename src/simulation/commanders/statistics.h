@@ -1,6 +1,7 @@
 #pragma once
 
 #include "vocabulary/indices.h"
+
 #include <string>
 
 namespace vantrel {

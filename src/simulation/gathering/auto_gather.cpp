@@ -1,5 +1,4 @@
 #include "simulation/gathering/gather.h"
-
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"

@@ -1,4 +1,5 @@
 #include "simulation/gathering/gather.h"
+
 #include "base/log.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/logistics/port_walks.h"
@@ -7,6 +8,7 @@
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/unit_task.h"
+
 #include <algorithm>
 
 namespace vantrel::simulation {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "vocabulary/world_commands.h"
+
 #include <span>
 
 namespace vantrel {

@@ -1,7 +1,6 @@
-#include "simulation/gathering/gather.h"
-
 #include "base/log.h"
 #include "simulation/gathering/cycle.h"
+#include "simulation/gathering/gather.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"

@@ -5,6 +5,7 @@
 #include "simulation/navigation/short_range.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/holds.h"
+
 #include <algorithm>
 
 namespace vantrel::simulation {

@@ -3,6 +3,7 @@
 #include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/world/unit_task.h"
+
 #include <algorithm>
 
 namespace vantrel::simulation {

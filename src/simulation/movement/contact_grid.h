@@ -1,9 +1,9 @@
 #pragma once
 
+#include "simulation/navigation/buckets.h"
+
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/buckets.h"
 
 namespace vantrel {
 

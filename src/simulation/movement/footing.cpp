@@ -1,6 +1,4 @@
 // What the ground does to a robot: its size in a crowd, its speed on a slope, and its fall from a ledge.
-#include <algorithm>
-
 #include "planet/terrain.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
@@ -8,6 +6,8 @@
 #include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 #include "vocabulary/hopper.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,10 +1,10 @@
 #include "simulation/movement/gap_ahead.h"
 
-#include <array>
-#include <utility>
-
 #include "simulation/movement/contact_grid.h"
 #include "simulation/world/robots.h"
+
+#include <array>
+#include <utility>
 
 namespace vantrel::simulation {
 namespace {

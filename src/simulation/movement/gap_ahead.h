@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/sphere.h"
+
 #include <optional>
 #include <span>
-
-#include "base/sphere.h"
 
 namespace vantrel {
 

@@ -1,11 +1,11 @@
 // Group mates whose ways cross swap their goals, one after the other in the order of the robots.
-#include <utility>
-
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/simulation.h"
+
+#include <utility>
 
 namespace vantrel::simulation {
 namespace {

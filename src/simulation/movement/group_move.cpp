@@ -1,14 +1,13 @@
 #include "simulation/movement/group_move.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "base/log.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/phases.h"
 #include "simulation/navigation/arcs.h"
 #include "simulation/navigation/formation.h"
 #include "simulation/world/simulation.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <span>
-
 #include "simulation/navigation/move_group.h"
 #include "vocabulary/indices.h"
+
+#include <span>
 
 namespace vantrel {
 

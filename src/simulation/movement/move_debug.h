@@ -1,8 +1,8 @@
 #pragma once
 
-#include <vector>
-
 #include "base/vec.h"
+
+#include <vector>
 
 namespace vantrel {
 

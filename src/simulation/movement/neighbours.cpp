@@ -1,11 +1,11 @@
 #include "simulation/movement/neighbours.h"
 
-#include <utility>
-
 #include "base/log.h"
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/world/simulation.h"
+
+#include <utility>
 
 namespace vantrel::simulation {
 namespace {

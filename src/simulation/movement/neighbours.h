@@ -1,11 +1,11 @@
 #pragma once
 
-#include <optional>
-#include <vector>
-
 #include "simulation/movement/contact_grid.h"
 #include "simulation/movement/presence_map.h"
 #include "simulation/movement/spatial_grid.h"
+
+#include <optional>
+#include <vector>
 
 namespace vantrel {
 

@@ -1,9 +1,9 @@
 #include "simulation/movement/obstacle_list.h"
 
-#include <algorithm>
-
 #include "planet/scatter.h"
 #include "simulation/world/simulation.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 

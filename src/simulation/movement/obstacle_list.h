@@ -1,9 +1,9 @@
 #pragma once
 
+#include "simulation/navigation/avoidance.h"
+
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/avoidance.h"
 
 namespace vantrel {
 

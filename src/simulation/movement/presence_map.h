@@ -1,8 +1,8 @@
 #pragma once
 
-#include <bitset>
-
 #include "simulation/navigation/square_grid.h"
+
+#include <bitset>
 
 namespace vantrel {
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "planet/scatter.h"
+#include "simulation/navigation/obstacle.h"
+
 #include <array>
 #include <map>
 #include <span>
 #include <vector>
-
-#include "planet/scatter.h"
-#include "simulation/navigation/obstacle.h"
 
 namespace vantrel {
 

@@ -1,10 +1,10 @@
 #include "simulation/movement/spatial_grid.h"
 
+#include "base/exact_math.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
-
-#include "base/exact_math.h"
 
 namespace vantrel {
 namespace {

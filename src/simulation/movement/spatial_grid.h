@@ -1,11 +1,11 @@
 #pragma once
 
+#include "simulation/navigation/buckets.h"
+#include "vocabulary/indices.h"
+
 #include <array>
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/buckets.h"
-#include "vocabulary/indices.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #include "simulation/navigation/arcs.h"
 
-#include <cmath>
-
 #include "base/exact_math.h"
+
+#include <cmath>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "simulation/navigation/obstacle.h"
+
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/obstacle.h"
 
 // Great-circle arcs and the polylines made of them. All lengths are angles.
 namespace vantrel::simulation {

@@ -1,9 +1,8 @@
 #include "simulation/navigation/avoidance.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "base/exact_math.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "simulation/navigation/obstacle.h"
+
 #include <bit>
 #include <optional>
 #include <span>
-
-#include "simulation/navigation/obstacle.h"
 
 // How one walker gets around the obstacles near it. Nothing here knows the world; lengths are angles.
 namespace vantrel {

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "simulation/navigation/square_grid.h"
+
 #include <bit>
 #include <limits>
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/square_grid.h"
 
 namespace vantrel {
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "simulation/navigation/obstacle.h"
+#include "simulation/navigation/square_grid.h"
+
 #include <optional>
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/obstacle.h"
-#include "simulation/navigation/square_grid.h"
 
 namespace vantrel {
 

@@ -1,11 +1,11 @@
 #include "simulation/navigation/formation.h"
 
+#include "base/exact_math.h"
+#include "simulation/navigation/avoidance.h"
+
 #include <algorithm>
 #include <cmath>
 #include <tuple>
-
-#include "base/exact_math.h"
-#include "simulation/navigation/avoidance.h"
 
 namespace vantrel::simulation {
 namespace {

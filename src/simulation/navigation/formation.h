@@ -1,9 +1,9 @@
 #pragma once
 
+#include "simulation/navigation/obstacle.h"
+
 #include <span>
 #include <vector>
-
-#include "simulation/navigation/obstacle.h"
 
 namespace vantrel::simulation {
 

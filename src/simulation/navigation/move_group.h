@@ -1,9 +1,9 @@
 #pragma once
 
+#include "simulation/navigation/flow_field.h"
+
 #include <optional>
 #include <vector>
-
-#include "simulation/navigation/flow_field.h"
 
 namespace vantrel {
 

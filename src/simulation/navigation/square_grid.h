@@ -1,9 +1,9 @@
 #pragma once
 
+#include "simulation/navigation/tangent_plane.h"
+
 #include <cmath>
 #include <optional>
-
-#include "simulation/navigation/tangent_plane.h"
 
 namespace vantrel {
 

@@ -1,12 +1,13 @@
 // The robot loop. Its outcome is that of all turns taken in order, later robots seeing where earlier ones have gone.
 // Most turns do not depend on that order, so a crowd takes those side by side and leaves only the rest in order.
-#include <algorithm>
+#include "simulation/robot_loop/robot_loop.h"
 
 #include "simulation/movement/neighbours.h"
 #include "simulation/movement/robot_loops.h"
-#include "simulation/robot_loop/robot_loop.h"
 #include "simulation/robot_loop/turn.h"
 #include "simulation/world/simulation.h"
+
+#include <algorithm>
 
 namespace vantrel::simulation {
 namespace {

@@ -1,5 +1,3 @@
-#include "simulation/robot_loop/robot_loop.h"
-
 #include "ai_commander/commander.h"
 #include "base/log.h"
 #include "simulation/combat/engagement.h"
@@ -10,6 +8,7 @@
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/navigation/short_range.h"
+#include "simulation/robot_loop/robot_loop.h"
 #include "simulation/world/activity.h"
 #include "simulation/world/captions.h"
 #include "simulation/world/holds.h"

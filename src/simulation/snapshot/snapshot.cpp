@@ -1,4 +1,5 @@
 #include "simulation/snapshot/snapshot.h"
+
 #include "base/sphere.h"
 #include "simulation/colony/scripted_enemy.h"
 #include "simulation/snapshot/parts.h"

@@ -6,6 +6,7 @@
 #include "simulation/world/statistics.h"
 #include "vocabulary/match.h"
 #include "vocabulary/resources.h"
+
 #include <memory>
 #include <span>
 #include <vector>

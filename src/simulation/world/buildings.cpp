@@ -1,4 +1,5 @@
 #include "simulation/world/buildings.h"
+
 #include <algorithm>
 
 namespace vantrel::simulation {

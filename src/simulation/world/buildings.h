@@ -2,6 +2,7 @@
 
 #include "models/objects.h"
 #include "simulation/world/building.h"
+
 #include <span>
 #include <vector>
 

@@ -5,9 +5,8 @@
 #include "simulation/world/sides.h"
 #include "vocabulary/for_each_field.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
+#include <fmt/core.h>
 
 namespace vantrel::simulation {
 namespace {

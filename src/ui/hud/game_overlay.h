@@ -6,6 +6,8 @@
 #include "models/objects.h"
 #include "ui/hud/info_panel.h"
 
+#include <optional>
+
 namespace vantrel::menu {
 
 struct SideSummary {

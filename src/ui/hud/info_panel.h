@@ -2,6 +2,7 @@
 
 #include "ui/widgets.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 

@@ -4,6 +4,8 @@
 #include "ui/hud/info_panel.h"
 #include "vocabulary/indices.h"
 
+#include <optional>
+
 namespace vantrel {
 struct SimSnapshot;
 }

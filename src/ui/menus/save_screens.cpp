@@ -3,9 +3,8 @@
 #include "ui/characters.h"
 #include "ui/menus/sheet.h"
 
-#include <fmt/core.h>
-
 #include <cmath>
+#include <fmt/core.h>
 
 namespace vantrel::menu {
 namespace {

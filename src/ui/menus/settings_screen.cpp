@@ -4,9 +4,8 @@
 #include "ui/characters.h"
 #include "ui/menus/sheet.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
+#include <fmt/core.h>
 #include <utility>
 
 namespace vantrel::menu {

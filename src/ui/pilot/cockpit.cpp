@@ -3,10 +3,9 @@
 #include "ui/pilot/displays.h"
 #include "ui/pilot/instruments.h"
 
-#include <fmt/core.h>
-
 #include <array>
 #include <cmath>
+#include <fmt/core.h>
 
 namespace vantrel::menu {
 namespace {

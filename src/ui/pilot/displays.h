@@ -3,6 +3,8 @@
 #include "base/sphere.h"
 #include "ui/canvas.h"
 
+#include <optional>
+
 // What lies over the picture while the player looks out of a robot or a hopper.
 namespace vantrel::menu {
 

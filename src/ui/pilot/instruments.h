@@ -2,6 +2,8 @@
 
 #include "ui/widgets.h"
 
+#include <optional>
+
 // The pieces that the cockpit, its help page and the first-person display share.
 namespace vantrel::menu {
 

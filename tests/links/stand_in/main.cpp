@@ -7,12 +7,11 @@
 // The exit status is the command's. It is 3 when a request was malformed, or the key was printed or written to a file.
 #include "checklist.h"
 
-#include <httplib.h>
-
 #include <atomic>
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <httplib.h>
 #include <iostream>
 #include <set>
 #include <sys/wait.h>

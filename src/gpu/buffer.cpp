@@ -6,7 +6,8 @@ namespace vantrel::gpu {
 
 Buffer make_buffer(std::string_view label) {
     GLuint id = 0;
-    gl.CreateBuffers(1, &id);
+    gl.GenBuffers(1, &id);
+    gl.BindBuffer(GL_ARRAY_BUFFER, id);
     gl.ObjectLabel(GL_BUFFER, id, GLsizei(label.size()), label.data());
     return {Handle(id, [](u32 old) { gl.DeleteBuffers(1, &old); })};
 }
@@ -16,8 +17,9 @@ void write_bytes(Buffer& buffer, std::span<const std::byte> bytes, usize count) 
     if (bytes.empty()) return;
     if (bytes.size() > buffer.capacity_bytes) buffer.capacity_bytes += bytes.size();
     // Fresh storage of the same size: the write need not wait for draws that still read the old contents.
-    gl.NamedBufferData(buffer.handle.id(), GLsizeiptr(buffer.capacity_bytes), nullptr, GL_DYNAMIC_DRAW);
-    gl.NamedBufferSubData(buffer.handle.id(), 0, GLsizeiptr(bytes.size()), bytes.data());
+    gl.BindBuffer(GL_ARRAY_BUFFER, buffer.handle.id());
+    gl.BufferData(GL_ARRAY_BUFFER, GLsizeiptr(buffer.capacity_bytes), nullptr, GL_DYNAMIC_DRAW);
+    gl.BufferSubData(GL_ARRAY_BUFFER, 0, GLsizeiptr(bytes.size()), bytes.data());
 }
 
 } // namespace vantrel::gpu

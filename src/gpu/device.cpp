@@ -91,8 +91,8 @@ void discard_draws() {
     const auto nothing = [](auto...) {};
     gl.DrawArraysInstancedBaseInstance = nothing;
     gl.DrawElementsInstancedBaseInstance = nothing;
-    gl.ClearNamedFramebufferfv = nothing;
-    gl.BlitNamedFramebuffer = nothing;
+    gl.ClearBufferfv = nothing;
+    gl.BlitFramebuffer = nothing;
 }
 
 } // namespace vantrel::gpu

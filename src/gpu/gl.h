@@ -1,26 +1,29 @@
 #pragma once
 
 // For this folder alone: everyone else draws through its other headers.
+//
+// Every object is bound and then filled, the way of OpenGL 4.3. The later calls that take an object's name do nothing,
+// or the wrong thing, in several drivers for Windows.
 
 #define GL_GLEXT_PROTOTYPES
 #include <SDL_opengl.h>
 
+#include "base/types.h"
+
 // clang-format off
 #define VANTREL_GL_FUNCTIONS(X) \
-    X(AttachShader) X(BindBufferBase) X(BindFramebuffer) X(BindSampler) X(BindTextureUnit) X(BindVertexArray) \
-    X(BlendFuncSeparate) X(BlitNamedFramebuffer) X(CheckNamedFramebufferStatus) X(ClearNamedFramebufferfv) \
-    X(ClipControl) X(CompileShader) X(GetError) \
-    X(CreateBuffers) X(CreateFramebuffers) X(CreateProgram) X(CreateSamplers) X(CreateShader) X(CreateTextures) \
-    X(CreateVertexArrays) X(DebugMessageCallback) X(DeleteBuffers) X(DeleteFramebuffers) X(DeleteProgram) \
-    X(DeleteSamplers) X(DeleteShader) X(DeleteTextures) X(DeleteVertexArrays) X(DepthFunc) X(DepthMask) X(Disable) \
-    X(DrawArraysInstancedBaseInstance) X(DrawElementsInstancedBaseInstance) X(Enable) X(EnableVertexArrayAttrib) \
-    X(GenerateTextureMipmap) X(GetIntegerv) X(GetProgramInfoLog) X(GetProgramiv) X(GetShaderInfoLog) \
-    X(GetShaderiv) X(GetString) X(GetStringi) X(GetTextureSubImage) X(LinkProgram) X(NamedBufferData) \
-    X(NamedBufferSubData) X(NamedFramebufferDrawBuffer) X(NamedFramebufferTexture) X(NamedFramebufferTextureLayer) \
-    X(ObjectLabel) X(PixelStorei) X(PolygonOffset) X(SamplerParameterf) X(SamplerParameteri) X(ShaderSource) \
-    X(TextureStorage2D) X(TextureStorage2DMultisample) X(TextureStorage3D) X(TextureSubImage2D) X(TextureSubImage3D) \
-    X(UseProgram) X(VertexArrayAttribBinding) X(VertexArrayAttribFormat) X(VertexArrayBindingDivisor) \
-    X(VertexArrayElementBuffer) X(VertexArrayVertexBuffer) X(Viewport)
+    X(ActiveTexture) X(AttachShader) X(BindBuffer) X(BindBufferBase) X(BindFramebuffer) X(BindSampler) X(BindTexture) \
+    X(BindVertexArray) X(BindVertexBuffer) X(BlendFuncSeparate) X(BlitFramebuffer) X(BufferData) X(BufferSubData) \
+    X(CheckFramebufferStatus) X(ClearBufferfv) X(ClipControl) X(CompileShader) X(CreateProgram) X(CreateShader) \
+    X(DebugMessageCallback) X(DeleteBuffers) X(DeleteFramebuffers) X(DeleteProgram) X(DeleteSamplers) X(DeleteShader) \
+    X(DeleteTextures) X(DeleteVertexArrays) X(DepthFunc) X(DepthMask) X(Disable) X(DrawArraysInstancedBaseInstance) \
+    X(DrawBuffer) X(DrawElementsInstancedBaseInstance) X(Enable) X(EnableVertexAttribArray) X(FramebufferTexture) \
+    X(FramebufferTextureLayer) X(GenBuffers) X(GenerateMipmap) X(GenFramebuffers) X(GenSamplers) X(GenTextures) \
+    X(GenVertexArrays) X(GetError) X(GetIntegerv) X(GetProgramInfoLog) X(GetProgramiv) X(GetShaderInfoLog) \
+    X(GetShaderiv) X(GetString) X(GetStringi) X(GetTexImage) X(LinkProgram) X(ObjectLabel) X(PixelStorei) \
+    X(PolygonOffset) X(ReadBuffer) X(SamplerParameterf) X(SamplerParameteri) X(ShaderSource) X(TexStorage2D) \
+    X(TexStorage2DMultisample) X(TexStorage3D) X(TexSubImage2D) X(TexSubImage3D) X(UseProgram) X(VertexAttribBinding) \
+    X(VertexAttribFormat) X(VertexBindingDivisor) X(Viewport)
 // clang-format on
 
 namespace vantrel::gpu {
@@ -34,5 +37,9 @@ struct Driver {
 };
 
 extern Driver gl;
+
+struct Texture;
+// Gives the target that the calls for this kind of texture name.
+GLenum bind_texture(const Texture& texture, u32 slot);
 
 } // namespace vantrel::gpu

@@ -27,17 +27,19 @@ Range whole(const Buffer* buffer) { return {0, buffer ? buffer->count : 1}; }
 
 Target make_target(const Texture* colour, const Texture* depth, u32 layer) {
     GLuint id = 0;
-    gl.CreateFramebuffers(1, &id);
-    if (colour)
-        gl.NamedFramebufferTexture(id, GL_COLOR_ATTACHMENT0, colour->handle.id(), 0);
-    else
-        gl.NamedFramebufferDrawBuffer(id, GL_NONE);
+    gl.GenFramebuffers(1, &id);
+    gl.BindFramebuffer(GL_FRAMEBUFFER, id);
+    if (colour) {
+        gl.FramebufferTexture(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, colour->handle.id(), 0);
+    } else {
+        gl.DrawBuffer(GL_NONE);
+        gl.ReadBuffer(GL_NONE);
+    }
     if (depth && depth->desc.shape == Shape::Array)
-        gl.NamedFramebufferTextureLayer(id, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0, layer);
+        gl.FramebufferTextureLayer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0, layer);
     else if (depth)
-        gl.NamedFramebufferTexture(id, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0);
-    if (const GLenum status = gl.CheckNamedFramebufferStatus(id, GL_DRAW_FRAMEBUFFER);
-        status != GL_FRAMEBUFFER_COMPLETE)
+        gl.FramebufferTexture(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, depth->handle.id(), 0);
+    if (const GLenum status = gl.CheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)
         gl.unusable_target = status == 0 ? GL_FRAMEBUFFER_UNDEFINED : status;
     const TextureDesc& desc = (colour ? colour : depth)->desc;
     return {Handle(id, [](u32 old) { gl.DeleteFramebuffers(1, &old); }), desc.width, desc.height};
@@ -48,8 +50,8 @@ Pass begin_pass(const Target& target, std::optional<Vec4> clear_colour) {
     gl.BindFramebuffer(GL_FRAMEBUFFER, target.handle.id());
     gl.Viewport(0, 0, target.width, target.height);
     gl.DepthMask(GL_TRUE);
-    gl.ClearNamedFramebufferfv(target.handle.id(), GL_DEPTH, 0, &FARTHEST);
-    if (clear_colour) gl.ClearNamedFramebufferfv(target.handle.id(), GL_COLOR, 0, &clear_colour->x);
+    gl.ClearBufferfv(GL_DEPTH, 0, &FARTHEST);
+    if (clear_colour) gl.ClearBufferfv(GL_COLOR, 0, &clear_colour->x);
     return {};
 }
 
@@ -58,7 +60,7 @@ void bind(Pass&, u32 slot, const Buffer& uniform_block) {
 }
 
 void bind(Pass&, u32 slot, const Texture& texture, const Sampler& sampler) {
-    gl.BindTextureUnit(slot, texture.handle.id());
+    bind_texture(texture, slot);
     gl.BindSampler(slot, sampler.handle.id());
 }
 
@@ -68,14 +70,12 @@ void draw(Pass&, const Pipeline& pipeline, const Draw& what) {
     if (elements.count == 0 || instances.count == 0) return;
 
     set_state(pipeline);
-    const u32 attributes = pipeline.attributes.id();
-    if (what.vertices) gl.VertexArrayVertexBuffer(attributes, 0, what.vertices->handle.id(), 0, pipeline.vertex_stride);
-    if (what.instances)
-        gl.VertexArrayVertexBuffer(attributes, 1, what.instances->handle.id(), 0, pipeline.instance_stride);
+    if (what.vertices) gl.BindVertexBuffer(0, what.vertices->handle.id(), 0, pipeline.vertex_stride);
+    if (what.instances) gl.BindVertexBuffer(1, what.instances->handle.id(), 0, pipeline.instance_stride);
     if (!what.indices)
         return gl.DrawArraysInstancedBaseInstance(GL_TRIANGLES, elements.first, elements.count, instances.count,
                                                   instances.first);
-    gl.VertexArrayElementBuffer(attributes, what.indices->handle.id());
+    gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, what.indices->handle.id());
     const auto offset = reinterpret_cast<const void*>(elements.first * sizeof(u32));
     gl.DrawElementsInstancedBaseInstance(GL_TRIANGLES, elements.count, GL_UNSIGNED_INT, offset, instances.count,
                                          instances.first);
@@ -83,17 +83,20 @@ void draw(Pass&, const Pipeline& pipeline, const Draw& what) {
 
 void copy(const Target& from, const Target& to) {
     const bool same_size = from.width == to.width && from.height == to.height;
-    gl.BlitNamedFramebuffer(from.handle.id(), to.handle.id(), 0, 0, from.width, from.height, 0, 0, to.width, to.height,
-                            GL_COLOR_BUFFER_BIT, same_size ? GL_NEAREST : GL_LINEAR);
+    gl.BindFramebuffer(GL_READ_FRAMEBUFFER, from.handle.id());
+    gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER, to.handle.id());
+    gl.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT,
+                       same_size ? GL_NEAREST : GL_LINEAR);
 }
 
 // The window counts its rows from the bottom, and takes the bytes as they are: they are sRGB already.
 void copy_to_window(const Target& from, u32 width, u32 height) {
     gl.BindFramebuffer(GL_FRAMEBUFFER, 0);
+    gl.BindFramebuffer(GL_READ_FRAMEBUFFER, from.handle.id());
     gl.Disable(GL_FRAMEBUFFER_SRGB);
-    gl.BlitNamedFramebuffer(from.handle.id(), 0, 0, 0, from.width, from.height, 0, height, width, 0,
-                            GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    gl.BlitFramebuffer(0, 0, from.width, from.height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     gl.Enable(GL_FRAMEBUFFER_SRGB);
+    gl.BindFramebuffer(GL_READ_FRAMEBUFFER, 0);
 }
 
 } // namespace vantrel::gpu

@@ -75,12 +75,12 @@ Handle make_program(const PipelineDesc& desc) {
 }
 
 // Gives the size of the record.
-u32 describe_record(GLuint attributes, GLuint slot, GLuint location, std::span<const u8> widths) {
+u32 describe_record(GLuint slot, GLuint location, std::span<const u8> widths) {
     u32 offset = 0;
     for (const u8 floats : widths) {
-        gl.EnableVertexArrayAttrib(attributes, location);
-        gl.VertexArrayAttribFormat(attributes, location, floats, GL_FLOAT, GL_FALSE, offset);
-        gl.VertexArrayAttribBinding(attributes, location++, slot);
+        gl.EnableVertexAttribArray(location);
+        gl.VertexAttribFormat(location, floats, GL_FLOAT, GL_FALSE, offset);
+        gl.VertexAttribBinding(location++, slot);
         offset += floats * u32{sizeof(f32)};
     }
     return offset;
@@ -90,10 +90,11 @@ u32 describe_record(GLuint attributes, GLuint slot, GLuint location, std::span<c
 
 Pipeline make_pipeline(PipelineDesc desc) {
     GLuint id = 0;
-    gl.CreateVertexArrays(1, &id);
-    gl.VertexArrayBindingDivisor(id, 1, 1);
+    gl.GenVertexArrays(1, &id);
+    gl.BindVertexArray(id);
+    gl.VertexBindingDivisor(1, 1);
     return {make_program(desc), Handle(id, [](u32 old) { gl.DeleteVertexArrays(1, &old); }),
-            describe_record(id, 0, 0, desc.vertex), describe_record(id, 1, GLuint(desc.vertex.size()), desc.instance),
+            describe_record(0, 0, desc.vertex), describe_record(1, GLuint(desc.vertex.size()), desc.instance),
             std::move(desc)};
 }
 

@@ -22,6 +22,7 @@ constexpr Layout LAYOUTS[] = {
 };
 
 constexpr GLenum TARGETS[] = {GL_TEXTURE_2D, GL_TEXTURE_2D_ARRAY, GL_TEXTURE_3D};
+constexpr u32 SPARE_SLOT = 15; // no shader reads it
 
 const Layout& layout_of(const TextureDesc& desc) { return LAYOUTS[usize(desc.format)]; }
 
@@ -31,18 +32,27 @@ GLsizei level_count(const TextureDesc& desc) {
 
 } // namespace
 
+GLenum bind_texture(const Texture& texture, u32 slot) {
+    const TextureDesc& desc = texture.desc;
+    const GLenum target = desc.samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : TARGETS[usize(desc.shape)];
+    gl.ActiveTexture(GL_TEXTURE0 + slot);
+    gl.BindTexture(target, texture.handle.id());
+    return target;
+}
+
 Texture make_texture(const TextureDesc& desc) {
     GLuint id = 0;
-    gl.CreateTextures(desc.samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : TARGETS[usize(desc.shape)], 1, &id);
+    gl.GenTextures(1, &id);
+    Texture texture{Handle(id, [](u32 old) { gl.DeleteTextures(1, &old); }), desc};
+    const GLenum target = bind_texture(texture, SPARE_SLOT), storage = layout_of(desc).storage;
     gl.ObjectLabel(GL_TEXTURE, id, GLsizei(desc.label.size()), desc.label.data());
-    const GLenum storage = layout_of(desc).storage;
     if (desc.samples > 1)
-        gl.TextureStorage2DMultisample(id, desc.samples, storage, desc.width, desc.height, GL_TRUE);
+        gl.TexStorage2DMultisample(target, desc.samples, storage, desc.width, desc.height, GL_TRUE);
     else if (desc.shape == Shape::Flat)
-        gl.TextureStorage2D(id, level_count(desc), storage, desc.width, desc.height);
+        gl.TexStorage2D(target, level_count(desc), storage, desc.width, desc.height);
     else
-        gl.TextureStorage3D(id, level_count(desc), storage, desc.width, desc.height, desc.depth);
-    return {Handle(id, [](u32 old) { gl.DeleteTextures(1, &old); }), desc};
+        gl.TexStorage3D(target, level_count(desc), storage, desc.width, desc.height, desc.depth);
+    return texture;
 }
 
 void write_level(Texture& texture, u32 level, std::span<const u8> texels) {
@@ -51,14 +61,14 @@ void write_level(Texture& texture, u32 level, std::span<const u8> texels) {
     const u32 width = max(desc.width >> level, 1u), height = max(desc.height >> level, 1u);
     const u32 depth = desc.shape == Shape::Volume ? max(desc.depth >> level, 1u) : desc.depth;
     if (texels.size() != layout.texel_bytes * width * height * depth) fatal("texels do not fill the texture's level");
-    const u32 id = texture.handle.id();
+    const GLenum target = bind_texture(texture, SPARE_SLOT);
     if (desc.shape == Shape::Flat)
-        gl.TextureSubImage2D(id, level, 0, 0, width, height, layout.channels, layout.type, texels.data());
+        gl.TexSubImage2D(target, level, 0, 0, width, height, layout.channels, layout.type, texels.data());
     else
-        gl.TextureSubImage3D(id, level, 0, 0, 0, width, height, depth, layout.channels, layout.type, texels.data());
+        gl.TexSubImage3D(target, level, 0, 0, 0, width, height, depth, layout.channels, layout.type, texels.data());
 }
 
-void generate_mipmaps(Texture& texture) { gl.GenerateTextureMipmap(texture.handle.id()); }
+void generate_mipmaps(Texture& texture) { gl.GenerateMipmap(bind_texture(texture, SPARE_SLOT)); }
 
 Texture make_mipmapped(TextureDesc desc, std::span<const u8> texels) {
     desc.mipmapped = true;
@@ -71,15 +81,17 @@ Texture make_mipmapped(TextureDesc desc, std::span<const u8> texels) {
 std::vector<u8> read_back(const Texture& texture, u32 layer) {
     const TextureDesc& desc = texture.desc;
     const Layout& layout = layout_of(desc);
-    std::vector<u8> texels(layout.texel_bytes * desc.width * desc.height);
-    gl.GetTextureSubImage(texture.handle.id(), 0, 0, 0, layer, desc.width, desc.height, 1, layout.channels, layout.type,
-                          GLsizei(texels.size()), texels.data());
+    const usize layer_bytes = layout.texel_bytes * desc.width * desc.height;
+    std::vector<u8> texels(layer_bytes * desc.depth);
+    gl.GetTexImage(bind_texture(texture, SPARE_SLOT), 0, layout.channels, layout.type, texels.data());
+    texels.erase(texels.begin(), texels.begin() + i64(layer_bytes * layer));
+    texels.resize(layer_bytes);
     return texels;
 }
 
 Sampler make_sampler(const SamplerDesc& desc) {
     GLuint id = 0;
-    gl.CreateSamplers(1, &id);
+    gl.GenSamplers(1, &id);
     gl.SamplerParameteri(id, GL_TEXTURE_WRAP_S, desc.repeat_u ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     gl.SamplerParameteri(id, GL_TEXTURE_WRAP_T, desc.repeat_v ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     gl.SamplerParameteri(id, GL_TEXTURE_WRAP_R, desc.repeat_v ? GL_REPEAT : GL_CLAMP_TO_EDGE);

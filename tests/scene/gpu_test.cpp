@@ -28,7 +28,7 @@ TEST(Gpu, TargetsThatTheCardRefusesLeaveTheOldOnesInPlace) {
     ASSERT_TRUE(window) << to_string(window.error());
     gpu::GpuContext context(64, 40);
     ASSERT_TRUE(gpu::check_device());
-    gpu::gl.CheckNamedFramebufferStatus = [](GLuint, GLenum) -> GLenum { return GL_FRAMEBUFFER_UNSUPPORTED; };
+    gpu::gl.CheckFramebufferStatus = [](GLenum) -> GLenum { return GL_FRAMEBUFFER_UNSUPPORTED; };
     const log::Capture lines;
     gpu::resize(context, 128, 80);
     EXPECT_TRUE(lines.contains("refuses a render target"));

@@ -56,9 +56,6 @@ Status open_device(void* (*find_function)(const char*)) {
     log::info("qorv::gpu", "Adapter: {}, {}", as_text(gl.GetString(GL_RENDERER)), as_text(gl.GetString(GL_VERSION)));
     gl.anisotropy = offers_anisotropy();
 
-    // Depth from 0 to 1, and row 0 of every picture at its top.
-    gl.ClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
-    gl.Enable(GL_FRAMEBUFFER_SRGB);
     gl.Enable(GL_DEPTH_TEST);
     gl.Enable(GL_POLYGON_OFFSET_FILL);
     gl.PixelStorei(GL_UNPACK_ALIGNMENT, 1);

@@ -49,6 +49,9 @@ Pass begin_pass(const Target& target, std::optional<Vec4> clear_colour) {
     constexpr f32 FARTHEST = 1;
     gl.BindFramebuffer(GL_FRAMEBUFFER, target.handle.id());
     gl.Viewport(0, 0, target.width, target.height);
+    // Depth from 0 to 1, and row 0 of every picture at its top.
+    gl.ClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
+    gl.Enable(GL_FRAMEBUFFER_SRGB);
     gl.DepthMask(GL_TRUE);
     gl.ClearBufferfv(GL_DEPTH, 0, &FARTHEST);
     if (clear_colour) gl.ClearBufferfv(GL_COLOR, 0, &clear_colour->x);
@@ -89,13 +92,12 @@ void copy(const Target& from, const Target& to) {
                        same_size ? GL_NEAREST : GL_LINEAR);
 }
 
-// The window counts its rows from the bottom, and takes the bytes as they are: they are sRGB already.
 void copy_to_window(const Target& from, u32 width, u32 height) {
+    gl.ClipControl(GL_LOWER_LEFT, GL_NEGATIVE_ONE_TO_ONE);
+    gl.Disable(GL_FRAMEBUFFER_SRGB); // the bytes are sRGB already
     gl.BindFramebuffer(GL_FRAMEBUFFER, 0);
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER, from.handle.id());
-    gl.Disable(GL_FRAMEBUFFER_SRGB);
     gl.BlitFramebuffer(0, 0, from.width, from.height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    gl.Enable(GL_FRAMEBUFFER_SRGB);
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER, 0);
 }
 

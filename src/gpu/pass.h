@@ -50,6 +50,8 @@ inline void draw_quads(Pass& pass, const Pipeline& pipeline, const Buffer& insta
 
 // Averages the samples of a target of the same size, or stretches one without samples.
 void copy(const Target& from, const Target& to);
+// The window counts its rows from the bottom. Afterwards OpenGL's own settings hold until the next pass: overlays and
+// recorders draw while the buffers are swapped, and know no others.
 void copy_to_window(const Target& from, u32 width, u32 height);
 
 } // namespace vantrel::gpu

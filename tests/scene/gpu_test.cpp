@@ -23,6 +23,25 @@ TEST(Gpu, TheWorldReachesTheFrameAsSrgbAtAnyRenderScale) {
     }
 }
 
+TEST(Gpu, OverlaysFindTheSettingsThatOpenGlBeginsWith) {
+    const auto window = Window::open(WindowMode::Hidden);
+    ASSERT_TRUE(window) << to_string(window.error());
+    constexpr GLenum NAMES[] = {GL_CLIP_ORIGIN, GL_CLIP_DEPTH_MODE, GL_FRAMEBUFFER_SRGB, GL_READ_FRAMEBUFFER_BINDING,
+                                GL_DRAW_FRAMEBUFFER_BINDING};
+    const auto settings = [&] {
+        std::vector<GLint> values;
+        for (const GLenum name : NAMES) gpu::gl.GetIntegerv(name, &values.emplace_back());
+        return values;
+    };
+    const std::vector<GLint> first = settings();
+    const gpu::GpuContext context(64, 40);
+    gpu::begin_world_pass(context, {});
+    gpu::begin_ui_pass(context);
+    EXPECT_NE(settings(), first);
+    gpu::copy_to_window(context.frame.target, 64, 40);
+    EXPECT_EQ(settings(), first);
+}
+
 TEST(Gpu, TargetsThatTheCardRefusesLeaveTheOldOnesInPlace) {
     const auto window = Window::open(WindowMode::Hidden);
     ASSERT_TRUE(window) << to_string(window.error());

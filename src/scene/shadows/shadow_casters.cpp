@@ -162,6 +162,9 @@ void draw_shadow_maps(Renderers& renderers) {
     renderers.shadow_maps.draw_relief(renderers.globe.cap());
     std::optional<gpu::Pass> pass = renderers.shadow_maps.begin_object_pass();
     if (!pass) return;
+    // Casters do not read these blocks, but a strict driver draws nothing while a shader's block has no buffer.
+    renderers.lamps.bind(*pass);
+    renderers.globe.bind_ground(*pass);
     if (renderers.switches.rock_shadows) {
         renderers.rocks.stones.draw_casters(*pass);
         renderers.deposits.stones.draw_casters(*pass);

@@ -5,10 +5,21 @@
 #include "app/input/input.h"
 #include "base/log.h"
 
+#include <thread>
+
 namespace vantrel {
 namespace {
 
 constexpr u32 MINIMISED_WAIT_MS = 30; // in place of the wait for the screen
+
+// A menu, or a game left for another window, needs no more pictures than the screen shows. The swap cannot be left to
+// see to it: while another window covers this one it may block, and a match with it.
+void wait_for_screen(const App& app) {
+    const Window& window = *app.display->window;
+    if (is_game_running(app) && window.has_focus()) return;
+    const f64 rest_s = app.clock.now_s + window.screen_period_s() - steady_seconds();
+    if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<f64>(rest_s));
+}
 
 void handle(App& app, event::CloseRequested) { app.exit_status = EXIT_SUCCESS; }
 
@@ -42,6 +53,7 @@ void handle_event(App& app, const WindowEvent& happened) {
 }
 
 void handle_events(App& app) {
+    wait_for_screen(app);
     while (const auto happened = app.display->window->next_event(app.minimised ? MINIMISED_WAIT_MS : 0))
         handle_event(app, *happened);
 }

@@ -8,7 +8,7 @@ struct App;
 
 void handle_event(App& app, const WindowEvent& happened);
 
-// All that the window has to report. While it is minimised, this waits a moment for news.
+// All that the window has to report. While nobody plays in it, this waits a moment first.
 void handle_events(App& app);
 
 } // namespace vantrel

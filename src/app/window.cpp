@@ -90,6 +90,16 @@ f32 Window::pixels_per_unit() const {
     return f32(size().width) / f32(max(units, 1));
 }
 
+bool Window::has_focus() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS; }
+
+f64 Window::screen_period_s() const {
+    constexpr int USUAL_RATE = 60;
+    SDL_DisplayMode mode{};
+    const bool told =
+        SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode) == 0 && mode.refresh_rate > 0;
+    return 1.0 / (told ? mode.refresh_rate : USUAL_RATE);
+}
+
 void Window::set_vsync(bool on) {
     const std::optional<bool> before = std::exchange(vsync_, on);
     if (before == on) return;

@@ -23,6 +23,9 @@ public:
     f32 pixels_per_unit() const;
     // The next of the events that have happened; never waits longer than it is told.
     std::optional<WindowEvent> next_event(u32 wait_ms = 0);
+    bool has_focus() const;
+    // Between two pictures of the screen that it is on.
+    f64 screen_period_s() const;
     void set_vsync(bool on);
     // A grabbed pointer is hidden and reports only its motion. Other windows get it back while they have the focus.
     void set_cursor_grab(bool on);

@@ -16,7 +16,7 @@ struct UpdateStep {
 
 constexpr UpdateStep UPDATES[] = {
     {"", [](Renderers& r, const Frame& f) { r.globe.update(f); }},
-    {"", [](Renderers& r, const Frame& f) { r.sky.update(f.sky, f.camera); }},
+    {"", [](Renderers& r, const Frame& f) { r.sky.update(f.sky, f.camera, PLANET_RADIUS_M - f.terrain.datum_m); }},
 
     {"units", [](Renderers& r, const Frame& f) { r.units.update(f); }},
     {"buildings", [](Renderers& r, const Frame& f) { r.obstacles.update(f); }},

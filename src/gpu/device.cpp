@@ -25,13 +25,16 @@ u32 driver_number(GLenum name) {
 
 const char* as_text(const GLubyte* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
 
+bool offers(std::string_view extension) {
+    for (u32 i = 0, count = driver_number(GL_NUM_EXTENSIONS); i < count; ++i)
+        if (std::string_view(as_text(gl.GetStringi(GL_EXTENSIONS, i))).ends_with(extension)) return true;
+    return false;
+}
+
 // The software driver offers it, but then takes minutes for a frame.
 bool offers_anisotropy() {
-    if (std::string_view(as_text(gl.GetString(GL_RENDERER))).starts_with("llvmpipe")) return false;
-    for (u32 i = 0, count = driver_number(GL_NUM_EXTENSIONS); i < count; ++i)
-        if (std::string_view(as_text(gl.GetStringi(GL_EXTENSIONS, i))).ends_with("_texture_filter_anisotropic"))
-            return true;
-    return false;
+    return !std::string_view(as_text(gl.GetString(GL_RENDERER))).starts_with("llvmpipe") &&
+           offers("_texture_filter_anisotropic");
 }
 
 void GLAPIENTRY on_driver_message(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text,
@@ -55,6 +58,7 @@ Status open_device(void* (*find_function)(const char*)) {
         return Error{"the graphics driver does not offer OpenGL 4.5"};
     log::info("qorv::gpu", "Adapter: {}, {}", as_text(gl.GetString(GL_RENDERER)), as_text(gl.GetString(GL_VERSION)));
     gl.anisotropy = offers_anisotropy();
+    gl.tells_when_linked = offers("_parallel_shader_compile");
 
     gl.Enable(GL_DEPTH_TEST);
     gl.Enable(GL_POLYGON_OFFSET_FILL);

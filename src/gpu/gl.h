@@ -19,8 +19,8 @@
     X(DeleteTextures) X(DeleteVertexArrays) X(DepthFunc) X(DepthMask) X(Disable) X(DrawArraysInstancedBaseInstance) \
     X(DrawBuffer) X(DrawElementsInstancedBaseInstance) X(Enable) X(EnableVertexAttribArray) X(FramebufferTexture) \
     X(FramebufferTextureLayer) X(GenBuffers) X(GenerateMipmap) X(GenFramebuffers) X(GenSamplers) X(GenTextures) \
-    X(GenVertexArrays) X(GetError) X(GetIntegerv) X(GetProgramInfoLog) X(GetProgramiv) X(GetShaderInfoLog) \
-    X(GetShaderiv) X(GetString) X(GetStringi) X(GetTexImage) X(LinkProgram) X(ObjectLabel) X(PixelStorei) \
+    X(GenVertexArrays) X(GetAttachedShaders) X(GetError) X(GetIntegerv) X(GetProgramInfoLog) X(GetProgramiv) \
+    X(GetShaderInfoLog) X(GetString) X(GetStringi) X(GetTexImage) X(LinkProgram) X(ObjectLabel) X(PixelStorei) \
     X(PolygonOffset) X(ReadBuffer) X(SamplerParameterf) X(SamplerParameteri) X(ShaderSource) X(TexStorage2D) \
     X(TexStorage2DMultisample) X(TexStorage3D) X(TexSubImage2D) X(TexSubImage3D) X(UseProgram) X(VertexAttribBinding) \
     X(VertexAttribFormat) X(VertexBindingDivisor) X(Viewport)
@@ -33,10 +33,15 @@ struct Driver {
     VANTREL_GL_FUNCTIONS(X)
 #undef X
     bool anisotropy = false;
+    bool tells_when_linked = false;
     GLenum unusable_target = 0; // the status of one, until check_device reports it
 };
 
 extern Driver gl;
+
+struct Program;
+// Builds it first, if that has not been done.
+GLuint id_of(Program& program);
 
 struct Texture;
 // Gives the target that the calls for this kind of texture name.

@@ -13,7 +13,7 @@ void set_blend(Blend blend) {
 }
 
 void set_state(const Pipeline& pipeline) {
-    gl.UseProgram(pipeline.program.id());
+    gl.UseProgram(id_of(*pipeline.program));
     gl.BindVertexArray(pipeline.attributes.id());
     set_blend(pipeline.desc.blend);
     gl.DepthFunc(pipeline.desc.depth == Depth::Ignore ? GL_ALWAYS : GL_LEQUAL);

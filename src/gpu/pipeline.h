@@ -2,6 +2,7 @@
 
 #include "gpu/device.h"
 
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -28,14 +29,20 @@ struct PipelineDesc {
     f32 bias_constant = 0, bias_slope = 0;
 };
 
+struct Program;
+
 // Draws triangle lists, never culled.
 struct Pipeline {
-    Handle program, attributes;
+    std::shared_ptr<Program> program; // the same for all that differ only in their records or their state
+    Handle attributes;
     u32 vertex_stride = 0, instance_stride = 0;
     PipelineDesc desc;
 };
 
-// A shader that does not compile is fatal.
+// Costs nothing yet: the shader is built when something is drawn with it, or before that by build_next_program.
 Pipeline make_pipeline(PipelineDesc desc);
+
+// Called once a frame, it spares later ones the wait. False when all are built. One that does not compile is fatal.
+bool build_next_program();
 
 } // namespace vantrel::gpu

@@ -124,6 +124,12 @@ void Scene::build_renderers() {
     if (!renderers_) renderers_ = std::make_unique<Renderers>(switches_);
 }
 
+void Scene::prepare(const SceneOptions& options) {
+    if (!renderers_) return build_renderers();
+    renderers_->globe.prepare(options.bump_detail);
+    gpu::build_next_program();
+}
+
 void Scene::begin_world(u64 seed) {
     build_renderers();
     renderers_->globe.reseed_noise(seed);

@@ -30,9 +30,9 @@ public:
     explicit Scene(const SceneSwitches& switches = {});
     ~Scene();
 
-    // Their shaders and textures take seconds, and the menus need none of them: they are built here, or else for the
-    // first world.
-    void build_renderers();
+    // In every frame, after its picture is shown: builds a little of what the next pictures may need, so that no world
+    // waits for all of its shaders and textures.
+    void prepare(const SceneOptions& options);
 
     // Forgets all that was shown of the world before.
     void begin_world(u64 seed);
@@ -57,6 +57,8 @@ public:
     const Renderers& renderers() const { return *renderers_; }
 
 private:
+    void build_renderers();
+
     SceneSwitches switches_;
     std::unique_ptr<sky::SkyRenderer> menu_sky_;
     std::unique_ptr<Renderers> renderers_;

@@ -80,12 +80,22 @@ protected:
     void SetUp() override {
         ASSERT_TRUE(window) << to_string(window.error());
         stage.emplace();
+        stage->scene.begin_world(0);
     }
 
     decltype(Window::open(WindowMode::Hidden)) window = Window::open(WindowMode::Hidden);
     std::optional<Stage> stage;
     Simulation sim = test::empty_world();
 };
+
+// Play builds a shader when it is first needed, and a faulty one ends the program.
+TEST_F(Things, EveryShaderCompiles) {
+    for (const u8 bump_detail : {0, 1, 2}) {
+        stage->scene.prepare({.bump_detail = bump_detail});
+        while (gpu::build_next_program()) continue;
+    }
+    EXPECT_TRUE(gpu::check_device());
+}
 
 TEST_F(Things, ARobotShowsItsSideFromAnyHeight) {
     const RobotIndex robot = test::add_robot(sim, at(0, 0));

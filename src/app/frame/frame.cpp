@@ -98,6 +98,8 @@ void present(App& app) {
     app.stats.stages.present += milliseconds_of([&] { app.display->window->present(app.display->gpu); });
 }
 
+void prepare_pictures(App& app) { app.display->scene.prepare(app.options); }
+
 // Only the frames of a game on the screen count.
 void report_frame_rate(App& app) {
     if (!in_game(app) || !on_screen(app)) return void(app.stats = {});
@@ -157,6 +159,7 @@ constexpr Stage STAGES[] = {
     {on_screen, refresh_detail_window},
     {on_screen, draw},
     {on_screen, present},
+    {on_screen, prepare_pictures},
     {on_screen, serve_screenshot},
     {in_game, serve_models},
     {always, report_frame_rate},

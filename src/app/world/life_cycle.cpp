@@ -63,7 +63,6 @@ WorldSetup next_world_setup(const App& app, bool repeatable) {
 Status start_world(App& app, const WorldSetup& setup) {
     if (app.world) return Ok{};
     show_progress(app, 0.08f);
-    if (app.display) app.display->scene.build_renderers();
     show_progress(app, 0.2f);
     const auto ground = make_ground(setup.params, pack_for(app, setup),
                                     [&](const WorldParams& params) { return app.relief->ground_for(params); });
@@ -77,6 +76,7 @@ Status start_world(App& app, const WorldSetup& setup) {
 void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> terrain,
                  std::shared_ptr<const MarsPack> pack) {
     if (app.world) return;
+    if (app.display) app.display->scene.begin_world(setup.params.seed);
     show_progress(app, 0.32f);
     StartedWorld started = build_world(app, setup, std::move(terrain));
     show_progress(app, 0.8f);
@@ -98,7 +98,6 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
         app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});
     }
     show_progress(app, 0.9f);
-    if (app.display) app.display->scene.begin_world(setup.params.seed);
     if (pack) take_up_pack(app, std::move(pack));
     show_progress(app, 1);
 }

@@ -18,9 +18,9 @@ void show_colours(globe::PackMaps& maps, const MarsPack& pack) {
     auto map = mars_layers::bake_color_map(pack, COLOUR_MAP_WIDTH);
     if (!map)
         return log::warn("qorv", "Поверхность: слои пака не прочитались ({}) — цвет legacy", to_string(map.error()));
-    maps.set_colours(*map);
     log::info("qorv", "Поверхность: MarsPack цвет+THEMIS {}×{} за {:.1f} с", map->width, map->height,
               (steady_clock_ms() - begun_ms) / 1000);
+    maps.set_colours(std::move(*map));
 }
 
 void show_micro_relief(globe::PackMaps& maps, const MarsPack& pack) {

@@ -137,6 +137,7 @@ Status capture_shot(App& app, const std::filesystem::path& path) {
     build_detail_window_now(app);
     warm_up(app);
     play_live(app, stage);
+    while (gpu::build_next_program()) continue; // whoever works on shaders tries and measures them all in this way
     draw_picture(app);
     if (env::is_set("QORV_SHADOWDUMP")) app.display->scene.renderers().shadow_maps.dump();
     return read_texture_rgba(app.display->gpu.frame.colour, path);

@@ -30,23 +30,45 @@ gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief, bool 
 
 GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
     : forced_level_(switches.bump_detail), forced_altitude_m_(switches.cap_altitude_m),
-      colour_map_(globe::load_colour_map()), baked_relief_(switches.baked_relief) {
+      coming_colours_(std::async(std::launch::async, globe::read_colours)), baked_relief_(switches.baked_relief) {
     look_.relief = switches.ground_relief;
     look_.tones = switches.ground_tones;
     const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::load_relief_tiles(); });
     log::info("qorv::globe", "нормал-тайлы бампа загружены: {} × {}² за {} мс", relief_tiles_.desc.depth,
               globe::TILE_TEXELS, u32(ms));
-    noise_lut_ = globe::bake_noise_lut(0);
+}
+
+void GlobeRenderer::take_colours() { colour_map_ = globe::make_colour_map("mars", coming_colours_.get()); }
+
+// Both shaders of a level are asked for when it is chosen, so that no zoom waits for one.
+void GlobeRenderer::choose_level(u8 bump_detail) {
+    look_.level = min<u8>(forced_level_.value_or(bump_detail), 2);
+    const std::pair chosen{look_.level, pack_maps.colours().has_value()};
+    if (std::exchange(made_for_, chosen) != chosen)
+        for (const bool close : {false, true})
+            pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_, chosen.second);
+}
+
+void GlobeRenderer::prepare(u8 bump_detail) {
+    choose_level(bump_detail);
+    if (coming_colours_.valid() && coming_colours_.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+        take_colours();
 }
 
 void GlobeRenderer::reseed_noise(u64 seed) {
     look_.seed = seed;
-    const f32 ms = milliseconds_of([&] { noise_lut_ = globe::bake_noise_lut(seed); });
-    fmt::print("[globe] шумовой LUT {0}×{0} перепечён по сиду {1}: {2} мс, мировой тайл {3} м\n", globe::TILE_TEXELS,
-               seed, u32(ms), globe::PATCH_TILE_M);
+    coming_noise_ = std::async(std::launch::async, [seed] {
+        std::vector<u8> texels;
+        const f32 ms = milliseconds_of([&] { texels = globe::bake_noise(seed); });
+        fmt::print("[globe] шумовой LUT {0}×{0} перепечён по сиду {1}: {2} мс, мировой тайл {3} м\n",
+                   globe::TILE_TEXELS, seed, u32(ms), globe::PATCH_TILE_M);
+        return texels;
+    });
 }
 
 void GlobeRenderer::update(const Frame& frame) {
+    if (coming_colours_.valid()) take_colours();
+    if (coming_noise_.valid()) noise_lut_ = globe::make_noise_lut(coming_noise_.get());
     CapView wanted = globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y);
     if (forced_altitude_m_) wanted.altitude_m = max(*forced_altitude_m_, 0.0);
     if (cap_.update(frame.snapshot.terrain, wanted)) {
@@ -54,19 +76,13 @@ void GlobeRenderer::update(const Frame& frame) {
         look_.grid_turn = frame.terrain.lon_offset;
         look_.grid_texel_m = frame.terrain.metres_per_texel;
     }
-    look_.level = min<u8>(forced_level_.value_or(frame.options.bump_detail), 2);
+    choose_level(frame.options.bump_detail);
     const u32 colour_rows = colours().desc.height;
     look_.slope_level = std::log2(f32(slope_map_.desc.height) / f32(colour_rows));
     gpu::write_block(pack_block_,
                      pack_maps.block(frame.view.eye, look_.tones ? frame.camera.altitude_m : INF, colour_rows));
     look_.detail = look_.level == 0 ? 1 : f32(1 - smoothstep(600'000.0, 1'200'000.0, frame.camera.altitude_m));
     gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
-
-    // Both shaders of a level are made when it is chosen, so that no zoom waits for one.
-    const std::pair chosen{look_.level, pack_maps.colours().has_value()};
-    if (std::exchange(made_for_, chosen) != chosen)
-        for (const bool close : {false, true})
-            pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_, chosen.second);
     close_ =
         frame.camera.altitude_m < CLOSE_BELOW_M && (look_.level > 0 || (frame.camera.pose && gpu::has_anisotropy()));
 }

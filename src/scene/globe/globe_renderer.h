@@ -6,6 +6,8 @@
 #include "scene/globe/pack_maps.h"
 #include "scene/switches.h"
 
+#include <future>
+
 namespace vantrel {
 
 struct Frame;
@@ -15,7 +17,9 @@ class GlobeRenderer {
 public:
     explicit GlobeRenderer(const SceneSwitches& switches);
 
-    // Gives each world patches and patterns of its own.
+    // In the frames before a world, which spares its first one a wait for the colours and for this level's shaders.
+    void prepare(u8 bump_detail);
+    // Gives each world patches and patterns of its own. They are made while the world is.
     void reseed_noise(u64 seed);
     void update(const Frame& frame);
     void draw(gpu::Pass& pass) const;
@@ -29,12 +33,16 @@ public:
     globe::PackMaps pack_maps;
 
 private:
+    void choose_level(u8 bump_detail);
+    void take_colours();
     const gpu::Texture& colours() const { return pack_maps.colours() ? *pack_maps.colours() : colour_map_; }
 
     globe::Cap cap_;
     globe::GroundLook look_;
     std::optional<u8> forced_level_;
     std::optional<f64> forced_altitude_m_;
+    std::future<RgbaImage> coming_colours_; // both on their way to the textures below
+    std::future<std::vector<u8>> coming_noise_;
     gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
     gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});

@@ -20,7 +20,7 @@ void write_levels(gpu::Texture& texture, const MipChain& levels) {
 
 } // namespace
 
-void PackMaps::set_colours(RgbaImage& map) { colours_ = make_colour_map("mars-pack-surface", map); }
+void PackMaps::set_colours(RgbaImage map) { colours_ = make_colour_map("mars-pack-surface", std::move(map)); }
 
 void PackMaps::upload_micro_atlas(const MipChain& patches) {
     micro_atlas_ = gpu::make_texture({"globe-micro-atlas", gpu::Format::R8, PAGE_SIDE, PAGE_SIDE,

@@ -16,7 +16,7 @@ struct PackBlock {
 // What a planet map pack adds to the look of the ground. A world without one holds no texture here.
 class PackMaps {
 public:
-    void set_colours(RgbaImage& map);
+    void set_colours(RgbaImage map);
     void upload_micro_atlas(const MipChain& patches);
     void set_window(const DetailWindowImage& image);
 

@@ -48,15 +48,15 @@ void blend_poles(RgbaImage& map) {
 
 } // namespace
 
-gpu::Texture load_colour_map() {
+RgbaImage read_colours() {
     const auto bytes = texture::load_asset("mars_color.jpg");
     if (!bytes) fatal("mars_color.jpg missing: " + bytes.error().message);
     auto picture = image::decode_rgba(*bytes);
     if (!picture) fatal("mars texture: " + picture.error().message);
-    return make_colour_map("mars", *picture);
+    return std::move(*picture);
 }
 
-gpu::Texture make_colour_map(std::string_view label, RgbaImage& picture) {
+gpu::Texture make_colour_map(std::string_view label, RgbaImage picture) {
     blend_poles(picture);
     return gpu::make_mipmapped({label, gpu::Format::Rgba8Srgb, u32(picture.width), u32(picture.height)},
                                picture.samples);
@@ -64,9 +64,11 @@ gpu::Texture make_colour_map(std::string_view label, RgbaImage& picture) {
 
 gpu::Texture make_slope_map(const Terrain& terrain) {
     const TerrainGrid& grid = terrain.grid;
-    std::vector<u8> texels(2 * grid.heights.size());
+    const usize size = 2 * grid.heights.size();
+    const auto texels = std::make_unique_for_overwrite<u8[]>(size);
     parallel_each(grid.height, [&](usize y) { slope_row(grid, y, &texels[2 * y * grid.width]); });
-    return gpu::make_mipmapped({"globe-slopes", gpu::Format::Rg8, u32(grid.width), u32(grid.height)}, texels);
+    return gpu::make_mipmapped({"globe-slopes", gpu::Format::Rg8, u32(grid.width), u32(grid.height)},
+                               {texels.get(), size});
 }
 
 } // namespace vantrel::globe

@@ -10,10 +10,10 @@ struct Terrain;
 // Equirectangular maps of the whole planet.
 namespace vantrel::globe {
 
-// Without "mars_color.jpg" the program ends.
-gpu::Texture load_colour_map();
+// The built-in colours, which take a while to decode. Without "mars_color.jpg" the program ends.
+RgbaImage read_colours();
 // Evens out the picture's poles.
-gpu::Texture make_colour_map(std::string_view label, RgbaImage& picture);
+gpu::Texture make_colour_map(std::string_view label, RgbaImage picture);
 
 // How the terrain's grid rises eastwards and northwards, texel for texel.
 gpu::Texture make_slope_map(const Terrain& terrain);

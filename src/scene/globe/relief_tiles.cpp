@@ -13,7 +13,7 @@ gpu::Texture load_relief_tiles() {
         {"globe-relief", gpu::Format::Rgba8, TILE_TEXELS, TILE_TEXELS, layers, gpu::Shape::Array}, *texels);
 }
 
-gpu::Texture bake_noise_lut(u64 seed) {
+std::vector<u8> bake_noise(u64 seed) {
     const u32 salt = u32(seed ^ seed >> 32);
     std::vector<u8> texels(2 * TILE_TEXELS * TILE_TEXELS);
     parallel_each(TILE_TEXELS, [&](usize y) {
@@ -24,6 +24,10 @@ gpu::Texture bake_noise_lut(u64 seed) {
             out[1] = signed_byte(0.7f * rough_noise(place, 5, 4, 0.6f, salt + 8));
         }
     });
+    return texels;
+}
+
+gpu::Texture make_noise_lut(std::span<const u8> texels) {
     return gpu::make_mipmapped({"globe-noise-lut", gpu::Format::Rg8, TILE_TEXELS, TILE_TEXELS}, texels);
 }
 

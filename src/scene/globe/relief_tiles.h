@@ -13,6 +13,7 @@ enum class ReliefTile : u8 { Gravel, Soil, Plain, Upland, RockFace };
 gpu::Texture load_relief_tiles();
 
 // Patches that differ from world to world. Red: how sandy the ground is. Green: its hue.
-gpu::Texture bake_noise_lut(u64 seed);
+std::vector<u8> bake_noise(u64 seed);
+gpu::Texture make_noise_lut(std::span<const u8> texels);
 
 } // namespace vantrel::globe

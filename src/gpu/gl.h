@@ -6,9 +6,9 @@
 // or the wrong thing, in several drivers for Windows.
 
 #define GL_GLEXT_PROTOTYPES
-#include <SDL_opengl.h>
-
 #include "base/types.h"
+
+#include <SDL_opengl.h>
 
 // clang-format off
 #define VANTREL_GL_FUNCTIONS(X) \

@@ -63,6 +63,13 @@ TEST_F(March, NobodyIsLeftBehindAtARock) {
     }
 }
 
+TEST_F(March, RobotsCalledTogetherFromAfarMarchAsOne) {
+    const std::array robots{add_robot(0, 0), add_robot(0, 300), add_robot(0, -300)};
+    order_move(sim, at(2000, 0), robots);
+    run(300 * TICKS_PER_SECOND);
+    for (const RobotIndex unit : robots) EXPECT_NEAR(place(unit).y, 0, 10) << unit.value;
+}
+
 // The flow field of a march this long is too coarse for the streets of a colony.
 TEST_F(March, AStragglerFindsItsWayOutOfAColony) {
     set_obstacles({rock(-30, -30, 11), rock(-30, 30, 11), rock(30, -30, 11), rock(30, 30, 11)});

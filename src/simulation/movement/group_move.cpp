@@ -58,7 +58,8 @@ GroupId claim_group_id(Simulation& sim) {
     return id;
 }
 
-void assign_slots(Simulation& sim, const Party& party, GroupId id, DVec3 target, std::span<const Obstacle> obstacles) {
+// Returns the formation's radius in metres.
+f64 assign_slots(Simulation& sim, const Party& party, GroupId id, DVec3 target, std::span<const Obstacle> obstacles) {
     const std::vector<Obstacle> at_target = obstacles_near_formation(target, party.units.size(), obstacles);
     if (sim.config.movedbg) print_slot_obstacles(party.units.size(), target, at_target);
     const std::vector<FormationSlot> slots = formation_slots(target, party.units.size(), at_target, UNIT_CLEARANCE);
@@ -81,6 +82,7 @@ void assign_slots(Simulation& sim, const Party& party, GroupId id, DVec3 target,
         sim.unit_stall_ticks[unit] = 0;
         sim.unit_best_gap[unit] = NO_DISTANCE;
     }
+    return formation_radius_m;
 }
 
 MoveGroup plan_route(Simulation& sim, const Party& party, DVec3 target, std::span<const Obstacle> obstacles) {
@@ -94,15 +96,17 @@ MoveGroup plan_route(Simulation& sim, const Party& party, DVec3 target, std::spa
     return group;
 }
 
-// Each robot keeps the lane beside the route in which it stands at the start.
-void assign_lanes(Simulation& sim, const Party& party, MoveGroup& group) {
+// Each robot keeps the lane beside the route in which it stands at the start, or the outermost that the formation will
+// fill. Farther out it would be torn aside at every corner of the route.
+void assign_lanes(Simulation& sim, const Party& party, f64 formation_radius_m, MoveGroup& group) {
+    const f64 outermost = angle_of_metres(formation_radius_m);
     const DVec3 start = group.path[0];
     const DVec3 ahead = tangent_toward(start, group.path[1]);
     const DVec3 beside = normalize(cross(start, ahead));
     group.progress = group.length;
     for (const RobotIndex unit : party.units) {
         sim.unit_path_progress[unit] = clamp(dot(sim.unit_pos[unit] - start, ahead), 0.0, group.length);
-        sim.unit_path_lateral[unit] = dot(sim.unit_pos[unit] - start, beside);
+        sim.unit_path_lateral[unit] = clamp(dot(sim.unit_pos[unit] - start, beside), -outermost, outermost);
         group.progress = min(group.progress, sim.unit_path_progress[unit]);
     }
 }
@@ -141,8 +145,8 @@ void order_move(Simulation& sim, DVec3 target, std::span<const RobotIndex> units
 
     MoveGroup group = plan_route(sim, party, target, obstacles);
     group.id = claim_group_id(sim);
-    assign_slots(sim, party, group.id, target, obstacles);
-    assign_lanes(sim, party, group);
+    const f64 formation_radius_m = assign_slots(sim, party, group.id, target, obstacles);
+    assign_lanes(sim, party, formation_radius_m, group);
     store_group(sim, std::move(group));
     drop_groups_without_walkers(sim, find_stragglers(sim));
 }

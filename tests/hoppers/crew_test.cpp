@@ -114,7 +114,7 @@ TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     strand_hopper(80);
     add_robots(sim, 4, at(120, 30));
     run_ticks(sim, 600);
-    EXPECT_EQ(towing(), 4);
+    EXPECT_EQ(towing(), 0) << "four cannot move it";
     EXPECT_EQ(hopper().pos, at(80, 0));
 
     add_robots(sim, 3, at(120, -30));
@@ -131,6 +131,14 @@ TEST_F(Crew, FiveRobotsTowAStrandedHopperOntoItsPad) {
     run_ticks(sim, 1);
     EXPECT_EQ(hopper().pos, sim.buildings[0].normal);
     EXPECT_EQ(hopper().altitude_m, 0);
+}
+
+TEST_F(Crew, GatherersAndThoseWhomThePlayerSentThereTowToo) {
+    strand_hopper(80);
+    apply_command(sim, cmd::Gather{0, add_robots(sim, 3, at(120, 60)), add_deposit(sim, at(150, 60))});
+    apply_command(sim, cmd::Select{.ids = add_robots(sim, 2, at(200, 0))});
+    apply_command(sim, cmd::Move{.target = at(100, 10)});
+    EXPECT_TRUE(run_until(sim, 6000, [&] { return hopper().state == HopperState::Ready; }));
 }
 
 TEST_F(Crew, TheTowingCrewIsFreeOnceAPilotTakesOver) {

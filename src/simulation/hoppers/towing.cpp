@@ -5,7 +5,6 @@
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/hopper_stance.h"
-#include "simulation/world/simulation.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -16,6 +15,7 @@ namespace {
 constexpr usize CREW_SIZE = 5;
 constexpr f64 PAD_SEARCH_M = 800;
 constexpr f64 RECRUIT_REACH_M = 900;
+constexpr f64 SENT_HERE_M = 60; // a move order that ends this near to the hopper
 constexpr f64 CREW_RING_M = 7;
 constexpr f64 CREW_SPACING_RAD = 0.55;
 // From the hopper. A building beneath it can keep a robot off its place behind it.
@@ -25,40 +25,76 @@ constexpr f64 ON_PAD_M = 14;
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
 constexpr Holds TAKEN_AWAY = hold::Absent | hold::Order | hold::Attack | hold::WorkButTowing;
 
-struct TowScratch {
-    std::vector<RobotIndex> crew;
-    std::vector<std::pair<f64, RobotIndex>> candidates;
+struct Candidate {
+    bool works = false;
+    f64 metres = 0;
+    RobotIndex unit;
+
+    auto operator<=>(const Candidate&) const = default;
 };
 
-void recruit(Simulation& sim, HopperIndex index, TowScratch& scratch) {
-    const Hopper& hopper = sim.hoppers[index];
-    scratch.candidates.clear();
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, hopper.side, recruiter::tow_crew)) continue;
-        const f64 metres = metres_between(sim.unit_pos[unit], hopper.pos);
-        if (metres < RECRUIT_REACH_M) scratch.candidates.emplace_back(metres, unit);
-    }
-    std::ranges::sort(scratch.candidates);
-    for (const auto& [metres, unit] : scratch.candidates) {
-        if (scratch.crew.size() >= CREW_SIZE) break;
-        reset_unit_task(sim, unit);
-        sim.unit_tow_hopper[unit] = index;
-        scratch.crew.push_back(unit);
-    }
+struct TowScratch {
+    std::vector<RobotIndex> crew;
+    std::vector<Candidate> candidates;
+};
+
+bool was_sent_here(const Simulation& sim, RobotIndex unit, const Hopper& hopper) {
+    return held_by(sim, unit, hold::Order) && is_within(sim.unit_move_target[unit], hopper.pos, SENT_HERE_M);
 }
 
-const std::vector<RobotIndex>& muster_crew(Simulation& sim, HopperIndex hopper) {
-    TowScratch& scratch = sim.scratch.get<TowScratch>();
-    scratch.crew.clear();
+bool can_push(const Simulation& sim, RobotIndex unit, const Hopper& hopper) {
+    Holds mask = recruiter::tow_crew;
+    if (!was_sent_here(sim, unit, hopper)) mask |= hold::Order | hold::Selected;
+    if (robots_await_orders(sim)) mask |= hold::Work; // nobody would send them back to it
+    return is_free(sim, unit, hopper.side, mask);
+}
+
+// Who works finishes its errand first.
+bool can_come_now(const Simulation& sim, RobotIndex unit) {
+    return !held_by(sim, unit, hold::Work) || !held_by(sim, unit, hold::Load | hold::AtPort | hold::Leaving);
+}
+
+// The idle first, and of those the nearest.
+void find_candidates(const Simulation& sim, const Hopper& hopper, std::vector<Candidate>& candidates) {
+    candidates.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        const f64 metres = metres_between(sim.unit_pos[unit], hopper.pos);
+        if (metres < RECRUIT_REACH_M && can_push(sim, unit, hopper))
+            candidates.push_back({held_by(sim, unit, hold::Work), metres, unit});
+    }
+    std::ranges::sort(candidates);
+}
+
+void collect_crew(Simulation& sim, HopperIndex hopper, std::vector<RobotIndex>& crew) {
+    crew.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_tow_hopper[unit] != hopper) continue;
         if (held_by(sim, unit, TAKEN_AWAY))
             sim.unit_tow_hopper[unit] = NO_INDEX;
         else
-            scratch.crew.push_back(unit);
+            crew.push_back(unit);
     }
-    if (scratch.crew.size() < CREW_SIZE) recruit(sim, hopper, scratch);
-    return scratch.crew;
+}
+
+// While there are too few to move the hopper, all go on with their work.
+const std::vector<RobotIndex>& muster_crew(Simulation& sim, HopperIndex hopper) {
+    auto& [crew, candidates] = sim.scratch.get<TowScratch>();
+    collect_crew(sim, hopper, crew);
+    if (crew.size() >= CREW_SIZE) return crew;
+    find_candidates(sim, sim.hoppers[hopper], candidates);
+    if (crew.size() + candidates.size() < CREW_SIZE) {
+        release_tow_crew(sim, hopper);
+        crew.clear();
+        return crew;
+    }
+    for (const Candidate& candidate : candidates) {
+        if (crew.size() >= CREW_SIZE) break;
+        if (!can_come_now(sim, candidate.unit)) continue;
+        take_over_unit(sim, candidate.unit);
+        sim.unit_tow_hopper[candidate.unit] = hopper;
+        crew.push_back(candidate.unit);
+    }
+    return crew;
 }
 
 // Sends the crew to an arc behind the hopper, and counts those who are near enough to push.

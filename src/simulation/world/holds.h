@@ -94,7 +94,8 @@ using namespace hold;
 inline constexpr Holds available = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load | Resting;
 // Each pass of the workshop shift adds conditions of its own.
 inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting;
-inline constexpr Holds tow_crew = Absent | Work | Order | Attack | Selected | Leaving | AtPort;
+// Whoever carries or digs may be called to a hopper, too.
+inline constexpr Holds tow_crew = Absent | Site | Tow | Attack;
 // A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
 inline constexpr Holds gatherer = Absent | Work | Order | Attack | Selected | Leaving | Walking | Resting;

@@ -70,7 +70,7 @@ constexpr DrawStep DRAWS[] = {
     {WORLD | STAND, [](const Renderers& r, gpu::Pass& p) { r.shapes.draw(p); }},
     {WORLD | STAND, [](const Renderers& r, gpu::Pass& p) { r.dust.draw(p); }},
     {WORLD | STAND | LIT, [](const Renderers& r, gpu::Pass& p) { r.lasers.draw(p); }},
-    {WORLD | STAND | LABEL, [](const Renderers& r, gpu::Pass& p) { r.bars.draw(p); }},
+    {WORLD | LABEL, [](const Renderers& r, gpu::Pass& p) { r.bars.draw(p); }},
     {WORLD | STAND | LABEL, [](const Renderers& r, gpu::Pass& p) { r.bubbles.draw(p); }},
 };
 

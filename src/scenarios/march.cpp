@@ -10,6 +10,8 @@
 namespace vantrel::scenario {
 namespace {
 
+constexpr f64 LEAST_PACE = 1; // m/s, of an army that gives way to itself
+
 struct Route {
     DVec3 from, to;
 };
@@ -65,12 +67,18 @@ Script march(Context& s) {
     s.say("MARCHTEST: {} вантрел, Move {}; кадр каждые 2.5 с", army.size(),
           through_base ? "СКВОЗЬ базу" : "на дальнюю точку");
 
+    const f64 far_m = distance_m(middle_of_army(s), route.to);
+    const u64 ordered_at = s.tick();
     const int pictures = through_base ? 26 : 18;
     for (int taken = 0; taken < pictures; ++taken) {
         co_await seconds(2.5);
         if (!through_base) s.push(cmd::CameraFocus{middle_of_army(s)});
         s.shot(fmt::format("march_{}_{:02}.png", through_base ? "base" : "open", taken));
     }
+    // New robots also walk off by themselves, so only the way toward the goal counts.
+    const f64 marched_m = far_m - distance_m(middle_of_army(s), route.to);
+    if (marched_m < LEAST_PACE * f64(s.tick() - ordered_at) * TICK_DT)
+        s.fail("армия не идёт к цели: {:.0f} м за {} тиков", marched_m, s.tick() - ordered_at);
     s.pass("{} кадров ({}) в {}", pictures, through_base ? "сквозь базу" : "открытая местность", s.folder);
 }
 

@@ -63,6 +63,12 @@ RobotIndex newest_unit_near(Context& s, DVec3 point) {
     return newest;
 }
 
+f32 turn_toward(const Context& s, RobotIndex robot, DVec3 place) {
+    const DVec3 up = s.snapshot().unit_pos[robot], ahead = s.snapshot().unit_heading[robot];
+    const DVec3 wanted = tangent_toward(up, place);
+    return f32(std::atan2(dot(cross(ahead, wanted), up), dot(ahead, wanted)));
+}
+
 Script watch_ports(Visit& visit, DVec3 workshop) {
     Context& s = visit.s;
     co_await expect(
@@ -115,7 +121,7 @@ Script inspect_on_foot(Visit& visit, DVec3 workshop, DVec3 heading) {
     co_await seconds(1.5);
     co_await expect(
         visit, [&] { return s.app.view.mode == ViewMode::FirstPerson; }, 4.5, "режим от первого лица не включился");
-    s.push(cmd::AvatarCtl{.id = inspector, .pitch = 0.24f});
+    s.push(cmd::AvatarCtl{.id = inspector, .turn = turn_toward(s, inspector, workshop)});
     co_await picture_after(s, 0.7, "04_workshop_fp.png", "13: близкий FP-кадр");
     visit.press(UiButton::FirstPersonToggle);
     s.say("WORKSHOPTEST 14: выход из FP нажат через BUS");

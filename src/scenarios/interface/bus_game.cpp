@@ -34,7 +34,7 @@ struct Run {
     Context& s;
     const BusGame& game;
     RobotIndex robot = {};
-    DVec3 robot_place = {}, hq = {};
+    DVec3 robot_place = {}, hq = {}, squad_goal = {};
 };
 
 Script shot(Run& run, std::string name) {
@@ -231,17 +231,19 @@ Task<RobotIndex> spawn_squad(Run& run) {
     cmd::Select squad;
     for (usize robot = before; robot < now; ++robot) squad.ids.push_back(robot);
     s.push(std::move(squad));
-    run.act(cmd::Move{point_beside(s.camera_focus(), 300, 0)});
+    run.squad_goal = point_beside(s.camera_focus(), 300, 0);
+    run.act(cmd::Move{run.squad_goal});
     s.say("BUSTEST 12: отряду 1000 дан приказ Move на 300 м (через шину)");
     co_return RobotIndex(before);
 }
 
-// The waits count the world's seconds, so a busy machine does not shorten the march.
+// The waits count the world's seconds, so a busy machine does not shorten the march. New robots also walk off by
+// themselves, so only the way toward the goal counts.
 Script march_squad(Run& run) {
     Context& s = run.s;
     const RobotIndex first = co_await spawn_squad(run);
     co_await world_ticks(60);
-    const DVec3 start = s.ask(query::UnitPose{first}).normal;
+    const f64 far_m = s.unit_distance_to(run.squad_goal, first);
     co_await shot(run, "06_march_0.png");
     co_await extra_shot(run, "06_status_bubbles.png");
     s.say("BUSTEST: кадр марша 0 (06_march_0.png), позиция юнита #{} снята", first.value);
@@ -251,7 +253,7 @@ Script march_squad(Run& run) {
         co_await shot(run, name);
         s.say("BUSTEST: кадр марша {0} (06_march_{0}.png)", frame);
     }
-    const f64 walked_m = s.unit_distance_to(start, first);
+    const f64 walked_m = far_m - s.unit_distance_to(run.squad_goal, first);
     if (walked_m < 13)
         run.fail(fmt::format("отряд НЕ марширует — юнит #{} прошёл {:.1f} м за ~4 с (ждали ≥13 при 5 м/с)", first.value,
                              walked_m));

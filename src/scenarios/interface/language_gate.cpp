@@ -18,13 +18,14 @@ constexpr f64 LONGEST_WAIT_S = 10;
 struct Mode {
     std::string_view word, long_word, name;
     UiButton first_choice;
+    Language language;
     bool switches = false;
 };
 
-constexpr Mode MODES[] = {{"ru", "russian", "Ru", SettingsLanguageRussian},
-                          {"en", "english", "En", SettingsLanguageEnglish},
-                          {"switch", "switch", "Switch", SettingsLanguageEnglish, true},
-                          {"auto", "auto", "Auto", SettingsLanguageAuto}};
+constexpr Mode MODES[] = {{"ru", "russian", "Ru", SettingsLanguageRussian, Language::Russian},
+                          {"en", "english", "En", SettingsLanguageEnglish, Language::English},
+                          {"switch", "switch", "Switch", SettingsLanguageEnglish, Language::English, true},
+                          {"auto", "auto", "Auto", SettingsLanguageAuto, Language::Auto}};
 
 struct Gate {
     void shoot(std::string_view file_name) {
@@ -41,13 +42,13 @@ struct Gate {
     void check_frame() {
         for (const PlacedText& text : s.app.menu.texts)
             if (text.label.masked) s.fail("текст без перевода: {}", text.label.text);
-        const Language chosen =
-            s.app.switches.language == Language::Auto ? s.app.settings.language : s.app.switches.language;
-        if (chosen != Language::Auto && s.app.menu.english != (chosen == Language::English))
+        const Language wanted = s.app.switches.language == Language::Auto ? pressed : s.app.switches.language;
+        if (wanted != Language::Auto && s.app.menu.english != (wanted == Language::English))
             s.fail("кадр не на выбранном языке");
     }
 
     Context& s;
+    Language pressed = Language::Auto; // what the button stands for, not what the settings made of it
     u32 shots = 0;
 };
 
@@ -56,6 +57,12 @@ Script press(Context& s, UiButton button, std::string_view deed) {
     co_await until([&] { return s.press(button); }, LONGEST_WAIT_S, [&] { return "нет кнопки " + to_text(button); });
     s.say("I18NTEST: {}", fmt::format(fmt::runtime(deed), to_text(button)));
     co_await frames(1);
+}
+
+Script choose(Gate& gate, UiButton button, Language language, std::string_view deed) {
+    gate.pressed = Language::Auto; // until the next screen, either may show
+    co_await press(gate.s, button, deed);
+    gate.pressed = language;
 }
 
 Script photograph(Gate& gate, const char* file_name) {
@@ -68,7 +75,7 @@ Script switch_to_russian(Gate& gate) {
     s.say("I18NTEST: BUS-партия завершена, начинаю переключение языка без перезапуска");
     co_await press(s, MenuSettings, "игровые настройки открыты через UiPress({})");
     co_await press(s, SettingsTabLanguage, "вкладка языка для switch открыта через BUS");
-    co_await press(s, SettingsLanguageRussian, "язык переключён на русский через UiPress");
+    co_await choose(gate, SettingsLanguageRussian, Language::Russian, "язык переключён на русский через UiPress");
     co_await photograph(gate, "05_switch_settings_ru.png");
     co_await press(s, SettingsBack, "после switch настройки закрыты через BUS");
     co_await press(s, GameResume, "игра продолжена после switch через UiPress({})");
@@ -100,7 +107,7 @@ Script language_gate(Context& s) {
     s.say("I18NTEST: Query::UiList кнопки языка: {} (требуются SettingsLanguageAuto, SettingsLanguageRussian, "
           "SettingsLanguageEnglish)",
           buttons_seen ? "OK" : "ожидание");
-    co_await press(s, mode->first_choice, "начальный язык выбран через UiPress({})");
+    co_await choose(gate, mode->first_choice, mode->language, "начальный язык выбран через UiPress({})");
     co_await photograph(gate, "01_settings.png");
     co_await press(s, SettingsBack, "из настроек вышли через UiPress({})");
     co_await press(s, MenuPlay, "партия запущена через UiPress({})");

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "base/env.h"
 #include "base/text.h"
+#include "runner/start/world_switches.h"
 #include "scenarios/harness/steps.h"
 
 namespace vantrel::scenario {
@@ -13,8 +14,9 @@ constexpr f32 AMPLITUDES[] = {0.01f, 0.05f, 0.15f};
 constexpr Vec2 DIRECTIONS[] = {{1, 0}, {-1, 0.4f}, {0, -1}, {0.6f, 0.8f}};
 constexpr f64 REPORTED_JUMP_M = 500;
 
-std::optional<DVec3> place_from(const char* name) {
-    const std::string value = env::get(name).value_or("");
+// The latitude first, unlike in QORV_FOCUS.
+std::optional<DVec3> place_to_pan_at() {
+    const std::string value = env::get("QORV_PANAT").value_or("");
     const auto words = text::split(value, ',');
     if (words.size() != 2) return {};
     const auto latitude = text::parse<f64>(text::trim(words[0])), longitude = text::parse<f64>(text::trim(words[1]));
@@ -50,8 +52,9 @@ void play_frame(Context& s, const Gesture& gesture, u32 frame, DVec3 place) {
 Script pan_test(Context& s) {
     // FPTEST needs the camera for itself, and its verdict ends the run.
     if (env::is_set("QORV_FPTEST")) co_return;
-    const DVec3 usual = from_lon_lat(radians(19.92343), radians(15.05622));
-    const DVec3 place = place_from("QORV_PANAT").value_or(place_from("QORV_FOCUS").value_or(usual));
+    const DVec3 usual = env::is_set("QORV_FOCUS") ? simulation::params_from_env(true).focus
+                                                  : from_lon_lat(radians(19.92343), radians(15.05622));
+    const DVec3 place = place_to_pan_at().value_or(usual);
     const f64 altitude_m = max(env::number<f64>("QORV_ALT").value_or(326), 5.0);
     co_await start_game(s);
     co_await until([&] { return s.app.view.mode == ViewMode::Orbit; });

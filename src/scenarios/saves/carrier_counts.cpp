@@ -11,6 +11,7 @@ namespace vantrel::scenario {
 namespace {
 
 constexpr u64 SLOT = 11; // beyond those that the menu shows
+constexpr u32 PRESSES = 6;
 
 struct Crews {
     u32 extractor = 0, workshop = 0;
@@ -53,7 +54,7 @@ Script carrier_counts(Context& s) {
     if (!finished_building(s, BuildingKind::Extractor)) s.fail("у игрока нет готового экстрактора");
     s.say("CARRIERTEST: старт — экстрактор {} рабочих, цех {} носильщиков", start.extractor, start.workshop);
 
-    for (int press = 1; press <= 6; ++press) {
+    for (u32 press = 1; press <= PRESSES; ++press) {
         add_worker(s, BuildingKind::Extractor, UiButton::ExtractorWorkerAdd);
         add_worker(s, BuildingKind::Fabricator, UiButton::WorkshopWorkerAdd);
         s.drain();
@@ -75,6 +76,10 @@ Script carrier_counts(Context& s) {
         s.say("CARRIERTEST: сохранение в слот 11 после трёх минут игры");
         co_await save(s, "CARRIERPLAY");
     }
+    const Crews raised = crews(s);
+    if (raised.extractor != start.extractor + PRESSES || raised.workshop != start.workshop + PRESSES)
+        s.fail("экстрактор {} → {}, цех {} → {}, а нажатий по {}", start.extractor, raised.extractor, start.workshop,
+               raised.workshop, PRESSES);
     s.pass("сохранено сразу после нажатий — проверяй загрузкой");
 }
 

@@ -51,9 +51,11 @@ void check_editor(PanelCheck& check, BuildingKind kind) {
     const auto radius_and_size = [&] {
         return std::pair(objects::spec(*objects::current_specs(), kind).radius, state.exhibit.length_m());
     };
+    const bool was_shown = state.editor_shown;
     check.press(ViewerParams);
     fmt::print("  КНОПКА ПАРАМЕТРЫ: панель {}\n", state.editor_shown ? "раскрыта" : "закрыта");
-    check.expect(state.editor_shown, "ПАРАМЕТРЫ");
+    check.expect(state.editor_shown != was_shown, "ПАРАМЕТРЫ");
+    if (was_shown) check.press(ViewerParams); // the numbers below are on it
 
     const auto [radius, size] = radius_and_size();
     for (int i = 0; i < 6; ++i) check.press({ViewerParamInc, 0});

@@ -20,6 +20,7 @@ std::optional<std::string> shot_path(const std::vector<std::string>& arguments) 
 int play(Session& session) {
     App& app = session.app;
     for (handle_events(app); !app.exit_status; handle_events(app)) run_frame(app, steady_seconds());
+    session.call_time();
     return session.exit_status();
 }
 

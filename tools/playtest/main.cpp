@@ -83,11 +83,9 @@ int play(Session& session, const Options& options) {
         still_frames = tick > tick_before ? 0 : still_frames + 1;
         if (app.world && app.world->host.worker())
             print_hashes(*app.world->host.worker(), options.hash_every.value_or(0));
-        if (options.ticks && !app.exit_status && max(tick, still_frames) >= *options.ticks) {
-            session.call_time();
-            break;
-        }
+        if (options.ticks && max(tick, still_frames) >= *options.ticks) break;
     }
+    session.call_time();
     return session.exit_status();
 }
 

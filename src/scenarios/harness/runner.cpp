@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "base/env.h"
+#include "base/log.h"
 #include "runner/start/world_setup.h"
 #include "scenarios/harness/context.h"
 
@@ -87,7 +88,7 @@ int Runner::status() const {
 
 void Runner::call_time() {
     for (Running& running : running_)
-        if (!running.ending && running.context.owes_verdict) running.fail("прогон окончен раньше вердикта");
+        if (!running.ended && running.context.owes_verdict) running.fail("прогон окончен раньше вердикта");
     announce_endings();
 }
 
@@ -105,7 +106,7 @@ void Runner::seed(WorldSetup& setup, StartedWorld& world) {
 }
 
 void Runner::run(Hook hook) {
-    if (hook == Hook::AfterPresent && !app_.display) app_.screenshot.reset(); // it counts as written
+    if (hook == Hook::AfterPresent && !app_.display) pass_over_picture();
     fail_for_lost_picture();
     for (Running& running : running_)
         if (running.script && !running.ended) running.attempt([&] { step(running, hook); });
@@ -128,6 +129,13 @@ void Runner::step(Running& running, Hook hook) {
     running.script->await_resume();
     running.script.reset();
     s.owes_verdict = false;
+}
+
+// The story goes on as if it were written.
+void Runner::pass_over_picture() {
+    if (!app_.screenshot) return;
+    app_.screenshot.reset();
+    if (!std::exchange(told_of_no_pictures_, true)) log::print("No pictures are written: there is no window.");
 }
 
 void Runner::fail_for_lost_picture() {

@@ -42,12 +42,14 @@ private:
     void seed(WorldSetup& setup, StartedWorld& world);
     void run(Hook hook);
     void step(Running& running, Hook hook);
+    void pass_over_picture();
     void fail_for_lost_picture();
     void announce_endings();
 
     App& app_;
     std::list<Running> running_;
     bool intro_forced_;
+    bool told_of_no_pictures_ = false;
 };
 
 } // namespace vantrel::scenario

@@ -96,7 +96,7 @@ scenario_test(CockpitOnTheGround 0 "ROCKGROUND_RESULT OK" HOPFP=rocks --ticks 30
 
 # Saves
 scenario_test(SaveInFlight 0 "энергия \\+200.*SAVETEST_RESULT OK" SAVETEST=1 --ticks 9000)
-# CARRIERTEST says OK whatever it sees, so the counts are judged here: six more each, before the save and after the load.
+# Six more each, before the save and after the load.
 scenario_test(CrewsAreRaised 0 "экстрактор 4 → 10, цех 8 → 14.*экстрактор 10, цех 14.*CARRIERTEST_RESULT OK" LONG AFTER:SaveInFlight LOADSLOT=9 CARRIERTEST=1 --ticks 20000)
 scenario_test(CrewsAreLoaded 0 "экстрактор 10 рабочих, цех 14 .*CARRIERTEST_RESULT OK" LONG AFTER:CrewsAreRaised LOADSLOT=11 CARRIERTEST=check)
 scenario_test(CrewsAreSavedAtOnce 0 "экстрактор 4 рабочих, цех 8 .*CARRIERTEST_RESULT OK" AFTER:SaveInFlight LOADSLOT=9 CARRIERTEST=fast --ticks 9000)
@@ -136,6 +136,8 @@ scenario_test(TimedMarchNeedsABase 1 "PERFTEST_RESULT FAIL: вражеской �
 scenario_test(BattleIsTimed 0 "AUTOPLAY_RESULT min=[^\n]*frames=[1-9]" ${small_window} AUTOPLAY=1 BENCH=1 SHADOWS=0)
 scenario_test(StillFrameIsTimed 0 "PERFSTAND_RESULT тик=[0-9]+ высота=175м кадров=4 " ${small_window} AFTER:SaveInFlight LOADSLOT=9 PERFSTAND=1 PERFALT=x PERFWARM=2 PERFN=4)
 scenario_test(CrowdCastsShadows 0 "в радиусе [1-9].*SHADOWSTRESS_RESULT OK" ${small_window} AFTER:SaveInFlight LOADSLOT=9 SHADOWSTRESS=200)
+# It judges the graphics card, which a machine for tests lacks.
+scenario_test(PlacesAreTimed "0|1" "MAPTEST_RESULT\nfps_avg=[1-9].*MAPTEST gates: " LONG ${small_window} MAPTEST=1 PERSIDE=10 SHADOWS=0)
 scenario_test(ZoomIsFilmed 0 "SHADOWZOOM_RESULT кадров 11 · самый быстрый шаг камеры [1-9]" SHADOWZOOM=1 --ticks 600)
 scenario_test(ScaleSceneIsSet 0 "SCALECMP: всего юнитов=2000, юнит0 в 4.0 м" SCALECMP=1 UIPATH=MenuPlay UIPATH_EVERY=1 --ticks 90)
 scenario_test(GateViewMissesItsSave 0 "GATEFP: сейв слот 0 не прочитан" GATEFP=x3 --ticks 2)

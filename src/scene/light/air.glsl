@@ -39,12 +39,13 @@ vec3 horizon_colour(vec3 ray, float sun_height) {
 
 // The colour of the haze before a place, and the share of the place that still shows through it.
 vec4 haze_before(vec3 position, vec3 up) {
+    const float LEAST_STEEPNESS = 0.035; // the thin layer is never seen quite edge-on, where it would be a bright line
     float distance_m = length(position);
     vec3 ray = position / distance_m;
-    float rise = dot(ray, up), steepness = min(abs(rise), 1.0);
+    float rise = dot(ray, up), steepness = min(sqrt(rise * rise + LEAST_STEEPNESS * LEAST_STEEPNESS), 1.0);
     // From orbit, the high thin layers add to it toward the planet's edge.
     float rim = 3.0 * (1.0 - scene.atmosphere) * pow(1.0 - steepness, 4.0);
-    float layer_m = HAZE_DEPTH_M * (rise > 0.0 ? 4.0 : 0.7 + rim);
+    float layer_m = HAZE_DEPTH_M * mix(0.7 + rim, 4.0, smoothstep(-0.08, 0.08, rise));
     float climb = (steepness * distance_m) / layer_m + distance_m / 50000.0;
     float depth = distance_m / HAZE_REACH_M / sqrt(1.0 + climb * (1.0 + climb));
     vec3 haze = horizon_colour(ray, dot(scene.sun_dir, up)) / (1.0 + 2.2 * max(rise, 0.0));

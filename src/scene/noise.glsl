@@ -22,3 +22,11 @@ float value_noise(vec3 point) {
     vec2 edge = mix(face.xy, face.zw, t.y);
     return mix(edge.x, edge.y, t.x);
 }
+
+layout(binding = 7) uniform sampler3D noise_table;
+
+// The same from a table that repeats after 32 units: much cheaper, for what covers many pixels or many layers of them.
+float table_noise(vec3 point) {
+    vec3 cell = floor(point), t = point - cell;
+    return textureLod(noise_table, (cell + t * t * (3.0 - 2.0 * t) + 0.5) / 32.0, 0.0).r;
+}

@@ -8,6 +8,7 @@
 #include "scene/ground/obstacle_renderer.h"
 #include "scene/ground/rock_renderer.h"
 #include "scene/light/night_lamps.h"
+#include "scene/noise_table.h"
 #include "scene/overlays/bars_renderer.h"
 #include "scene/overlays/bubble_renderer.h"
 #include "scene/overlays/marker_renderer.h"
@@ -26,6 +27,7 @@ struct Renderers {
     explicit Renderers(const SceneSwitches& chosen) : switches(chosen) {}
 
     const SceneSwitches switches;
+    NoiseTable noise;
 
     // The ground, the sky and the light
     GlobeRenderer globe{switches};

@@ -178,6 +178,7 @@ gpu::Pass Scene::draw(const gpu::GpuContext& context) {
     write_block(block_buffer_, block_, context);
     gpu::Pass pass;
     gpu::bind(pass, 0, block_buffer_);
+    renderers_->noise.bind(pass);
     draw_shadow_maps(*renderers_);
     const u8 place = on_stand_ ? STAND : WORLD;
     pass = gpu::begin_world_pass(context, on_stand_ ? STAND_COLOUR : SPACE_COLOUR);

@@ -53,7 +53,7 @@ vec3 flame_colour(float heat) { return vec3(2.0, 1.1, 0.55) * vec3(heat, heat * 
 void main() {
     float age = v_age_seed_night.x, seed = v_age_seed_night.y;
     if (v_quad == GROUND) {
-        float out_at = length(v_at), streaks = value_noise(vec3(5.0 * v_at / (out_at + 0.2), seed));
+        float out_at = length(v_at), streaks = table_noise(vec3(5.0 * v_at / (out_at + 0.2), seed));
         float soot = fade(0.05, 0.55 + 0.45 * streaks, out_at) * fade(0.3 * SOOT_S, SOOT_S, age);
         float lit = max(1.0 - out_at / 3.0, 0.0) * max(1.0 - age / FLAME_S, 0.0);
         pixel = vec4(vec3(1.0, 0.42, 0.1) * (lit * lit * (0.35 + 0.3 * v_age_seed_night.z)), v_light.x * soot);

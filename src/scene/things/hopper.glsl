@@ -89,12 +89,12 @@ out vec4 pixel;
 const float HULL_RADIUS = 4.5;
 
 void burn(inout Surface surface, float seconds) {
-    float patches = 0.7 * value_noise(v_model * vec3(0.35, 0.12, 0.35)) + 0.3 * value_noise(v_model * vec3(1.6, 0.3, 1.6));
+    float patches = 0.7 * table_noise(v_model * vec3(0.35, 0.12, 0.35)) + 0.3 * table_noise(v_model * vec3(1.6, 0.3, 1.6));
     float soot = smoothstep(0.1, 0.6, patches + 0.4 * fade(0.0, 30.0, v_model.y));
     surface.albedo *= mix(vec3(0.5, 0.42, 0.34), vec3(0.04, 0.032, 0.028), soot);
     surface.gloss *= 0.3;
     float heat = (0.1 + exp(-seconds / 40.0)) * (0.85 + 0.15 * sin(3.0 * scene.time_s + v_model.y));
-    surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.62, 0.85, patches) * line(value_noise(2.2 * v_model) - 0.5, 0.07, 0.1);
+    surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.62, 0.85, patches) * line(table_noise(2.2 * v_model) - 0.5, 0.07, 0.1);
 }
 
 // Steel rolled into rings draws the sun out into a streak along the hull; a lamp is whitest where it faces the eye.
@@ -134,7 +134,7 @@ void main() {
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
     polish(surface, wreck > 0.0 ? 0.3 : mix(0.7, 0.4, smoothstep(35.0, 38.0, y)));
     if (part < 0.0 && !in_bay && wreck == 0.0) shine(surface);
-    if (part != RAMP) dust(surface, 0.4 * fade(0.0, 6.0, y) * value_noise(v_model * vec3(1.5, 0.3, 1.5)));
+    if (part != RAMP) dust(surface, 0.4 * fade(0.0, 6.0, y) * table_noise(v_model * vec3(1.5, 0.3, 1.5)));
     surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * fade(0.0, 3.0, y) * float(part < 0.0);
     if (wreck > 0.0) burn(surface, wreck);
     pixel = finish(surface);

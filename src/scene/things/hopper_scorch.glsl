@@ -25,8 +25,8 @@ void main() {
 out vec4 pixel;
 
 void main() {
-    float out_at = length(v_at), rays = value_noise(vec3(7.0 * v_at / max(out_at, 0.01), 1.5 * out_at));
-    float soot = fade(0.35, 0.65 + 0.35 * rays, out_at + 0.12 * value_noise(vec3(9.0 * v_at, 0.0)));
+    float out_at = length(v_at), rays = table_noise(vec3(7.0 * v_at / max(out_at, 0.01), 1.5 * out_at));
+    float soot = fade(0.35, 0.65 + 0.35 * rays, out_at + 0.12 * table_noise(vec3(9.0 * v_at, 0.0)));
     float glare = max(1.0 - out_at, 0.0);
     pixel = vec4(0.012, 0.009, 0.008, 0.96) * (soot * v_wreck_glare.x) +
             vec4(0.9, 0.42, 0.14, 0.0) * (glare * glare * v_wreck_glare.y);

@@ -183,8 +183,8 @@ void main() {
     polish(surface, v_finish == TRIM ? 0.3 : matter * mix(0.6, 1.0, grey));
 
     // Dust lies at the foot and in corners, and runs down the walls.
-    float drift = value_noise(metres * mix(vec3(2.2, 0.25, 2.2), vec3(0.6), level));
-    float wear = pixel_m < 0.1 ? mix(value_noise(metres * 5.0), 0.5, 10.0 * pixel_m) : 0.5;
+    float drift = table_noise(metres * mix(vec3(2.2, 0.25, 2.2), vec3(0.6), level));
+    float wear = pixel_m < 0.1 ? mix(table_noise(metres * 5.0), 0.5, 10.0 * pixel_m) : 0.5;
     float lying = 0.3 * fade(0.0, 0.8, metres.y) + level * (0.03 + 0.25 * cover);
     dust(surface, matter * lying * drift);
     surface.albedo *= (1.0 - 0.5 * cover) * (0.8 + 0.24 * drift + 0.12 * wear) * mix(0.75, 1.0, running);

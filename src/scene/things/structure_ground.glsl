@@ -28,7 +28,7 @@ out vec4 pixel;
 void main() {
     float radius_m = v_radius_progress.x, pixel_m = metres_per_pixel(v_position), out_at = length(v_at);
     float distant = smoothstep(300.0, 1200.0, scene.altitude_m);
-    float trodden = mix(0.2, 0.5, distant) * fade(0.9, 1.4, out_at + 0.25 * value_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
+    float trodden = mix(0.2, 0.5, distant) * fade(0.9, 1.4, out_at + 0.25 * table_noise(vec3(4.0 * v_at, v_instance.x)) - 0.12);
     float shade = 0.85 * sky_cover(v_instance.x, vec3(v_at.x, 0.0, v_at.y)) * v_radius_progress.y * v_radius_progress.y;
     // The true shadow is only a pixel or two from afar; this one lifts the building off the ground.
     shade = max(shade, 0.7 * distant * v_radius_progress.y * fade(0.7, 0.95, distance(v_at, v_shadow_at)));

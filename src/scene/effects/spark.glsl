@@ -10,10 +10,12 @@ vec3 spark_corner(vec3 start, vec3 way, float life, float life_s, vec2 corner) {
     vec2 flown = 1.0 - (1.0 - moments) * (1.0 - moments), fallen = 0.5 * GRAVITY * moments * moments * life_s * life_s;
     vec3 tail = start + way * flown.x - scene.vertical * fallen.x;
     vec3 head = start + way * flown.y - scene.vertical * fallen.y;
-    return (corner.x < 0.0 ? tail : head) + across_line(tail, head) * (corner.y * 1.5 * metres_per_dot(start));
+    float half_width = corner.x < 0.0 ? 0.4 : 1.1;
+    return (corner.x < 0.0 ? tail : head) + across_line(tail, head) * (corner.y * half_width * metres_per_dot(start));
 }
 
 vec4 spark_pixel(vec2 at, float life) {
-    float cover = (1.0 - abs(at.y)) * (0.5 + 0.5 * at.x) * min(4.0 * (1.0 - life), 1.6);
+    float toward_head = 0.5 + 0.5 * at.x;
+    float cover = (1.0 - abs(at.y)) * toward_head * toward_head * min(4.0 * (1.0 - life), 1.6);
     return vec4(mix(vec3(1.6, 1.4, 0.8), vec3(1.5, 0.4, 0.03), sqrt(life)), 0.8) * min(cover, 1.0);
 }

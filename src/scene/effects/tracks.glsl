@@ -29,17 +29,17 @@ void main() {
 out vec4 pixel;
 
 void main() {
-    float spacing_m = v_depth_half_length_sun.y, blur_m = 0.006 + 0.6 * v_pixel_m;
+    float spacing_m = v_depth_half_length_sun.y, blur_m = 0.02 + 0.7 * v_pixel_m;
     vec2 at = vec2(v_at.x - sign(v_at.x) * GAUGE_M, (fract(v_at.y / spacing_m + 0.25 * sign(v_at.x)) - 0.5) * spacing_m);
-    float outside = rounded_box(at, HALF_SOLE_M, 0.05), print = fade(-blur_m, blur_m, outside);
+    float outside = rounded_box(at, HALF_SOLE_M, 0.07), print = fade(-blur_m, blur_m, outside);
     // The wall of the hollow that lies toward the sun is in shade.
     float wall = clamp(dot(at / HALF_SOLE_M, v_depth_half_length_sun.zw), -1.0, 1.0);
     float tread = cos(at.y * TAU / 0.075) * fade(0.015, 0.035, v_pixel_m);
     pixel = vec4(0.0);
     // Under the bright dust, which is pushed up around the print, the soil is darker.
-    paint(pixel, vec3(0.0), 0.2 * fade(0.03, HALF_WIDTH_M - GAUGE_M, abs(at.x)));
-    paint(pixel, v_dust, (0.4 - 0.2 * wall) * fade(0.01, 0.06, outside) * (1.0 - print) * min(0.03 / v_pixel_m, 1.0));
-    paint(pixel, vec3(0.0), print * (0.6 + 0.16 * wall + 0.16 * tread));
+    paint(pixel, vec3(0.0), 0.08 * fade(0.03, HALF_WIDTH_M - GAUGE_M, abs(at.x)));
+    paint(pixel, v_dust, (0.2 - 0.14 * wall) * fade(0.01, 0.07, outside) * (1.0 - print) * min(0.03 / v_pixel_m, 1.0));
+    paint(pixel, vec3(0.0), print * (0.3 + 0.14 * wall + 0.07 * tread));
     // From afar, the prints of an army would hide the army.
     pixel *= v_depth_half_length_sun.x * mix(1.0, 0.42, smoothstep(0.02, 0.07, v_pixel_m));
 }

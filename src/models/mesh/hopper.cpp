@@ -62,10 +62,6 @@ void push_skirt(Mesh& mesh) {
     push_disc(mesh, UP * 0.6f, 3.87f, -UP, SKIRT_SEGMENTS, STEEL, 0);
 }
 
-Rows at_engines(const Rows& inner, const Rows& outer) {
-    return {around(3, 1.25f, 0.5f, inner), around(3, 3, 1.55f, outer)};
-}
-
 Rows engines() {
     constexpr Colour CHAMBER{0.2f, 0.18f, 0.16f};
     constexpr Colour BELL{0.62f, 0.4f, 0.24f};
@@ -252,6 +248,10 @@ Rows crash_decal() {
 // clang-format on
 
 } // namespace
+
+Rows at_engines(const Rows& inner, const Rows& outer) {
+    return {around(3, 1.25f, 0.5f, inner), around(3, 3, 1.55f, outer)};
+}
 
 Mesh hopper_mesh() {
     Mesh mesh;

@@ -81,6 +81,8 @@ Rows at_z(std::initializer_list<f32> offsets, const Rows& rows);
 Rows at_corners(f32 x, f32 z, const Rows& rows);
 Rows steps(u32 count, Vec3 step, const Rows& rows);
 Rows around(u32 count, f32 radius, f32 first_angle, const Rows& rows);
+// At the three engines of a hopper that are near its axis, and at the three further out.
+Rows at_engines(const Rows& inner, const Rows& outer);
 // The rows placed on the other side of x = 0, then as written.
 Rows both_x(const Rows& rows);
 

@@ -19,23 +19,31 @@ constexpr f32 HULL_RADIUS_M = 4.6f, HULL_LENGTH_M = 50, NOSE_LENGTH_M = 13, HOLD
 constexpr f64 ROLL_RATE = 0.5, SETTLING_RATE = 4; // radians per second
 constexpr f32 NOSE_TIP_M = 49.8f;
 
-Mesh hopper_triangles(bool (*wanted)(f32 part_class)) {
-    Mesh part = mesh::hopper_mesh();
-    std::erase_if(part.indices, [&](u32 index) { return !wanted(part.vertices[index].anim.x); });
-    return part;
+bool is_drawn(f32 part_class) {
+    return part_class != mesh::code(HopperClass::Flame) && part_class != mesh::code(HopperClass::CrashDecal);
 }
-
-bool is_flame(f32 part_class) { return part_class == mesh::code(HopperClass::Flame); }
-bool is_hull(f32 part_class) { return !is_flame(part_class) && part_class != mesh::code(HopperClass::CrashDecal); }
 
 // The camera looks right down on the beacon, so it gets a round glass in place of the model's box.
 Mesh hull_mesh() {
-    Mesh hull = hopper_triangles(is_hull);
+    Mesh hull = mesh::hopper_mesh();
     std::erase_if(hull.indices, [&](u32 index) {
-        return hull.vertices[index].position.y > NOSE_TIP_M && hull.vertices[index].anim.y > 0;
+        const MeshVertex& vertex = hull.vertices[index];
+        return !is_drawn(vertex.anim.x) || (vertex.position.y > NOSE_TIP_M && vertex.anim.y > 0);
     });
     mesh::append(hull, mesh::ellipsoid({0, HULL_LENGTH_M, 0}, {0.27f, 0.55f, 0.27f}, {0.2f, 0.85f, 1}).glow(0.9f));
     return hull;
+}
+
+// The model's own flames are three cones that do not meet, and from above their rims would show.
+Mesh flame_mesh() {
+    constexpr u32 SECTIONS = 10;
+    const auto plume = [](f32 length_m) {
+        const f32 section_m = length_m / SECTIONS;
+        return mesh::each(SECTIONS, [=](u32 k) {
+            return mesh::tube({0, -section_m * f32(k + 1), 0}, 1, section_m, {});
+        });
+    };
+    return mesh::build(mesh::at_engines(plume(24), plume(19)));
 }
 
 bool is_on_pad(const Frame& frame, const HopperView& hopper) {
@@ -109,7 +117,7 @@ f32 cut_height(const Frame& frame, const BodyFrame& hull) {
 } // namespace
 
 HopperRenderer::HopperRenderer()
-    : hull_("hopper", hull_mesh()), flames_("hopper-flames", hopper_triangles(is_flame)),
+    : hull_("hopper", hull_mesh()), flames_("hopper-flames", flame_mesh()),
       pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
       flame_pipeline_(

@@ -30,8 +30,20 @@ u64 random_seed() {
 }
 
 Host host_of(const asio::ip::address& address) {
-    return (address.is_v4() ? asio::ip::make_address_v6(asio::ip::v4_mapped, address.to_v4()) : address.to_v6())
-        .to_bytes();
+    const auto full = address.is_v4() ? make_address_v6(asio::ip::v4_mapped, address.to_v4()) : address.to_v6();
+    Host host = full.to_bytes();
+    if (!full.is_v4_mapped() && !full.is_loopback()) std::fill(host.begin() + 8, host.end(), u8{0});
+    return host;
+}
+
+// Whether there was memory for it. Whoever wants more than there is must not end the matches of the others.
+bool has_memory_for(const auto& act) {
+    try {
+        act();
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
 }
 
 class SocketListener final : public Listener, Outlet {
@@ -75,18 +87,26 @@ private:
     };
 
     usize send(ClientId client, std::string_view bytes) override {
-        Stream& stream = *streams_.at(client);
-        if (stream.unsent.empty()) to_flush_.push_back(client);
-        return stream.unsent.append(bytes).size();
+        const auto found = streams_.find(client);
+        if (found == streams_.end()) return 0;
+        std::string& unsent = found->second->unsent;
+        const bool idle = unsent.empty();
+        const bool taken = has_memory_for([&] {
+            if (idle) to_flush_.push_back(client);
+            unsent += bytes;
+        });
+        return taken ? unsent.size() : SIZE_MAX;
     }
 
     void close(ClientId client) override {
-        Stream& stream = *streams_.at(client);
+        const auto found = streams_.find(client);
+        if (found == streams_.end()) return;
+        Stream& stream = *found->second;
         asio::error_code ignored;
         stream.socket.write_some(asio::buffer(stream.unsent), ignored);
         stream.socket.shutdown(tcp::socket::shutdown_both, ignored);
         stream.socket.close(ignored);
-        streams_.erase(client);
+        streams_.erase(found);
     }
 
     // All that one event has to say to a client leaves in one packet.
@@ -102,15 +122,21 @@ private:
         asio::error_code error;
         stream.unsent.erase(0, stream.socket.write_some(asio::buffer(stream.unsent), error));
         if (error && error != asio::error::would_block) stream.broken = true;
-        if (!stream.unsent.empty() && !stream.broken)
+        if (stream.unsent.empty() || stream.broken) return;
+        const bool waiting = has_memory_for([&] {
             stream.socket.async_wait(tcp::socket::wait_write, [this, client](asio::error_code) { flush(client); });
+        });
+        if (!waiting) stream.socket.shutdown(tcp::socket::shutdown_both, error); // and the read will end him
     }
 
     void await_bytes(ClientId client, const std::shared_ptr<Stream>& stream) {
         stream->socket.async_read_some(asio::buffer(stream->buffer), [this, client, stream](auto error, usize size) {
             if (error) return server_.lose(client, error == asio::error::eof && !stream->broken, now_s());
-            server_.receive(client, {stream->buffer.data(), size}, now_s());
-            if (stream->socket.is_open()) await_bytes(client, stream);
+            const bool served = has_memory_for([&] {
+                server_.receive(client, {stream->buffer.data(), size}, now_s());
+                if (stream->socket.is_open()) await_bytes(client, stream);
+            });
+            if (!served) server_.lose(client, false, now_s());
         });
     }
 
@@ -122,25 +148,29 @@ private:
             if (error) return;
             socket.set_option(tcp::no_delay(true), error);
             socket.non_blocking(true, error);
-            const ClientId client = server_.accept(host_of(newcomer_.address()), now_s());
-            await_bytes(client, streams_[client] = std::make_shared<Stream>(Stream{std::move(socket)}));
+            has_memory_for([&] {
+                const auto stream = std::make_shared<Stream>(Stream{std::move(socket)});
+                const ClientId client = server_.accept(host_of(newcomer_.address()), now_s());
+                await_bytes(client, streams_[client] = stream);
+            });
             await_client();
         });
     }
 
     void await_datagram() {
         datagrams_.async_receive_from(asio::buffer(datagram_), sender_, [this](asio::error_code error, usize size) {
-            if (!error && size <= LONGEST_DATAGRAM) {
+            has_memory_for([&] {
+                if (error || size > LONGEST_DATAGRAM) return;
                 const auto answer =
                     server_.receive_datagram(host_of(sender_.address()), {datagram_.data(), size}, now_s());
                 if (!answer.empty()) datagrams_.send_to(asio::buffer(answer), sender_, 0, error);
-            }
+            });
             await_datagram();
         });
     }
 
     void keep_time() {
-        server_.expire(now_s());
+        has_memory_for([&] { server_.expire(now_s()); });
         if (!accepting_) await_client();
         timer_.expires_after(std::chrono::seconds(1));
         timer_.async_wait([this](asio::error_code) { keep_time(); });

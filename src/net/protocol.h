@@ -16,6 +16,7 @@ inline constexpr u16 DEFAULT_PORT = 5599;
 inline constexpr usize LONGEST_LINE = 65'535; // without its line feed
 inline constexpr usize LONGEST_DATAGRAM = 2048;
 inline constexpr std::string_view NO_ORDERS = "[]";
+inline constexpr std::string_view NO_SUCH_MATCH = "МАТЧ НЕ НАЙДЕН"; // the error that makes coming back hopeless
 
 // A bucket holds the orders of three ticks. They act six ticks after it has ended, which is their time to travel.
 inline constexpr f64 BUCKET_S = 0.1;

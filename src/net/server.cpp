@@ -11,15 +11,22 @@ namespace {
 
 constexpr std::string_view LOG = "qorv::match_server";
 
-constexpr f64 LOBBY_SILENCE_S = 60, MATCH_SILENCE_S = 15, LOADING_S = 300;
+constexpr f64 LOBBY_SILENCE_S = 60, PAUSE_SILENCE_S = 15, LOADING_S = 300;
+// Without lists. While both play, nothing else that a client says keeps his seat.
+constexpr f64 MATCH_SILENCE_S = 5;
+// A client holds its feed back a little now and then, to let the opponent's catch up.
+constexpr f64 SLOWEST_BUCKET_S = 1.02 * BUCKET_S;
+// In the whole match. The least that one absence counts keeps anybody from coming and going all the time.
+constexpr f64 MOST_ABSENCE_S = 100, LEAST_ABSENCE_S = 1;
 // No line announces leaving, so a clean close is most likely just that.
-constexpr f64 REJOIN_WINDOW_S = 100, WINDOW_AFTER_CLEAN_CLOSE_S = 15;
+constexpr f64 WINDOW_AFTER_CLEAN_CLOSE_S = 15;
 constexpr f64 SEAT_HELD_S = 5;
 
-constexpr usize MOST_CLIENTS = 16'000;
+constexpr usize MOST_CLIENTS = 16'000, MOST_CLIENTS_OF_HOST = 50;
+constexpr usize MOST_IDLERS_ENDED_AT_ONCE = 1000; // while the matches wait
 constexpr usize MOST_GAMES_LISTED = 50;
 constexpr u64 MOST_BUCKETS_AHEAD = 1500;
-constexpr usize MOST_LIST_BYTES = 4 << 20; // of one side in a whole match
+constexpr usize MOST_LIST_BYTES = 1 << 20; // of one side in a whole match; what comes after them counts as empty
 constexpr usize LONGEST_LOBBY_QUEUE = 64 << 10;
 // More than a whole match, so that nobody can be talked out of theirs by an opponent with long lists.
 constexpr usize LONGEST_MATCH_QUEUE = 2 * MOST_LIST_BYTES + (1 << 20);
@@ -29,7 +36,18 @@ bool is_nickname(std::string_view name) {
     return !name.empty() && name.size() <= 32 && name.find_first_not_of(LETTERS) == name.npos;
 }
 
+bool is_this_machine(const Host& host) {
+    constexpr Host IPV6{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1};
+    constexpr Host IPV4{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xff, 0xff, 127};
+    return host == IPV6 || std::equal(host.begin(), host.begin() + 13, IPV4.begin());
+}
+
 } // namespace
+
+// What is appended to these texts in mid-rule then needs no memory that could be refused.
+Server::Server(Outlet& outlet, std::function<u64()> draw_seed) : outlet_(outlet), draw_seed_(std::move(draw_seed)) {
+    for (std::string* text : {&text_, &answer_}) text->reserve(3 * LONGEST_LINE);
+}
 
 std::string_view Server::Seat::list_of(u64 bucket) const {
     const auto found = lists.find(bucket);
@@ -40,12 +58,17 @@ u64 Server::Match::complete() const { return std::min(seats[0].wanted, seats[1].
 
 bool Server::Match::is_over() const { return seats[0].state == Seat::Left || seats[1].state == Seat::Left; }
 
+bool Server::Match::waits_for(u8 side) const {
+    return seats[1 - side].state == Seat::Playing && seats[side].wanted < BUCKETS_OF_LONGEST_MATCH;
+}
+
 // What comes in
 
 ClientId Server::accept(const Host& host, f64 now_s) {
     const ClientId id = ++last_client_;
     Peer& peer = peers_[id] = {.id = id, .host = host, .heard_at_s = now_s};
-    if (peers_.size() > MOST_CLIENTS) doom(peer);
+    const bool crowded = ++peers_of_host_[host] > MOST_CLIENTS_OF_HOST && !is_this_machine(host);
+    if (crowded || peers_.size() > MOST_CLIENTS) doom(peer);
     return id;
 }
 
@@ -62,7 +85,7 @@ void Server::receive(ClientId client, std::string_view bytes, f64 now_s) {
         peer.heard_at_s = now_s;
         std::visit([&](const auto& said) { handle(peer, said); }, *message);
     }
-    if (peer.lines.overflowed()) doom(peer);
+    if (peer.lines.overflowed()) peer.match ? forfeit(*peer.match, peer.side) : doom(peer);
     drop_doomed();
 }
 
@@ -95,25 +118,30 @@ std::string_view Server::receive_datagram(const Host& host, std::string_view tex
 void Server::lose(ClientId client, bool cleanly, f64 now_s) {
     now_s_ = now_s;
     if (const auto found = peers_.find(client); found != peers_.end())
-        drop(found->second, cleanly ? WINDOW_AFTER_CLEAN_CLOSE_S : REJOIN_WINDOW_S);
+        drop(found->second, cleanly ? WINDOW_AFTER_CLEAN_CLOSE_S : MOST_ABSENCE_S);
     drop_doomed();
 }
 
 void Server::expire(f64 now_s) {
     now_s_ = now_s;
+    usize ended = 0;
     for (auto& [id, peer] : peers_) {
-        const f64 allowed_s = !peer.match ? LOBBY_SILENCE_S : peer.match->started ? MATCH_SILENCE_S : LOADING_S;
-        if (now_s - peer.heard_at_s >= allowed_s) doom(peer);
+        const f64 allowed_s = !peer.match ? LOBBY_SILENCE_S : peer.match->started ? PAUSE_SILENCE_S : LOADING_S;
+        if (now_s - peer.heard_at_s < allowed_s) continue;
+        if (peer.match || ++ended <= MOST_IDLERS_ENDED_AT_ONCE) doom(peer);
     }
-    std::vector<std::pair<u64, u8>> forfeits;
+    std::vector<std::pair<Match*, u8>> forfeits;
     for (auto& [seed, match] : matches_)
         for (const u8 side : {0, 1}) {
             const Seat& seat = match.seats[side];
-            if (now_s < seat.deadline_s) continue;
-            if (seat.state == Seat::Loading || seat.state == Seat::Rejoining) doom(*seat.peer);
-            if (seat.state == Seat::Away) forfeits.emplace_back(seed, side);
+            if (seat.state == Seat::Ready || seat.state == Seat::Left) continue;
+            const bool playing = seat.state == Seat::Playing;
+            if (playing ? seat.absent_s >= MOST_ABSENCE_S : now_s >= seat.deadline_s)
+                forfeits.emplace_back(&match, side);
+            else if (playing && match.waits_for(side) && now_s - seat.due_s >= MATCH_SILENCE_S)
+                doom(*seat.peer);
         }
-    for (const auto& [seed, side] : forfeits) give_up_seat(matches_.at(seed), side);
+    for (const auto& [match, side] : forfeits) forfeit(*match, side);
     drop_doomed();
 }
 
@@ -163,7 +191,8 @@ void Server::start_match(Peer& host, Peer& guest) {
         close_game(peer);
         peer.match = &match;
         peer.side = side;
-        match.seats[side] = {.peer = &peer, .nickname = peer.nickname, .deadline_s = now_s_ + LOADING_S};
+        match.seats[side] = {
+            .peer = &peer, .host = peer.host, .nickname = peer.nickname, .deadline_s = now_s_ + LOADING_S};
         send(&peer, fmt::format("START {} {}\n", seed, side));
     }
     log::info(LOG, "{} plays {}", host.nickname, guest.nickname);
@@ -179,7 +208,7 @@ void Server::handle(Peer& peer, const from_client::Ready&) {
     match.started = true;
     for (Seat& seat : match.seats) {
         seat.state = Seat::Playing;
-        seat.peer->heard_at_s = now_s_; // the one who waited was allowed to be silent
+        seat.due_s = seat.peer->heard_at_s = now_s_; // the one who waited was allowed to be silent
         send(seat.peer, "GO\n");
     }
 }
@@ -196,13 +225,15 @@ void Server::handle(Peer& peer, const from_client::Bucket& bucket) {
 bool Server::take_list(Match& match, u8 side, u64 bucket, std::string_view list) {
     Seat& seat = match.seats[side];
     if (bucket != seat.wanted || bucket >= BUCKETS_OF_LONGEST_MATCH || match.is_over()) return false;
-    if (list.size() + fmt::formatted_size("C {} 0 ", bucket) > LONGEST_LINE) list = NO_ORDERS;
-    if (bucket - match.complete() >= MOST_BUCKETS_AHEAD || seat.list_bytes + list.size() > MOST_LIST_BYTES) {
-        doom(*seat.peer);
+    if (bucket - match.complete() >= MOST_BUCKETS_AHEAD) {
+        forfeit(match, side);
         return false;
     }
-    if (list != NO_ORDERS) seat.list_bytes += seat.lists.emplace(bucket, list).first->second.size();
+    const bool fits = list.size() + fmt::formatted_size("C {} 0 ", bucket) <= LONGEST_LINE &&
+                      seat.list_bytes + list.size() <= MOST_LIST_BYTES;
+    if (fits && list != NO_ORDERS) seat.list_bytes += seat.lists.emplace(bucket, list).first->second.size();
     ++seat.wanted;
+    seat.due_s = std::max(seat.due_s + BUCKET_S, std::min(seat.due_s + SLOWEST_BUCKET_S, now_s_));
     const f64 zero_s = now_s_ - f64(bucket) * BUCKET_S;
     seat.zero_s = seat.zero_s ? *seat.zero_s + (zero_s - *seat.zero_s) / 8 : zero_s;
 
@@ -229,28 +260,34 @@ void Server::write_ack(std::string& text, const Match& match, u8 side) const {
 
 void Server::handle(Peer& peer, const from_client::Rejoin& rejoin) {
     if (peer.match) return;
-    const auto found = matches_.find(rejoin.seed);
-    Seat* seat = found != matches_.end() && rejoin.side <= 1 ? &found->second.seats[rejoin.side] : nullptr;
-    if (!seat || !found->second.started || seat->state == Seat::Left || seat->nickname != peer.nickname)
-        return refuse(peer, "МАТЧ НЕ НАЙДЕН");
-    if (Peer* former = seat->peer) {
-        // The opponent knows seed, side and name too.
-        if (now_s_ - former->heard_at_s < SEAT_HELD_S && former->host != peer.host) return refuse(peer, "МЕСТО ЗАНЯТО");
-        former->match = nullptr;
-        doom(*former);
+    const auto found = rejoin.side <= 1 ? matches_.find(rejoin.seed) : matches_.end();
+    if (found == matches_.end()) return refuse(peer, NO_SUCH_MATCH);
+    Match& match = found->second;
+    Seat &seat = match.seats[rejoin.side], &other = match.seats[1 - rejoin.side];
+    if (!match.started || seat.state == Seat::Left || seat.nickname != peer.nickname)
+        return refuse(peer, NO_SUCH_MATCH);
+    // The opponent knows seed, side and name too.
+    const bool held = seat.peer && now_s_ - seat.peer->heard_at_s < SEAT_HELD_S;
+    if (peer.host != seat.host && (held || peer.host == other.host)) return refuse(peer, "МЕСТО ЗАНЯТО");
+    if (seat.peer) {
+        seat.peer->match = nullptr;
+        doom(*seat.peer);
     }
-    if (seat->state == Seat::Playing) seat->deadline_s = now_s_ + REJOIN_WINDOW_S;
-    seat->state = Seat::Rejoining;
-    seat->peer = &peer;
+    begin_absence(match, rejoin.side, MOST_ABSENCE_S);
+    seat.state = Seat::Rejoining;
+    seat.peer = &peer;
+    seat.host = peer.host;
     close_game(peer);
-    peer.match = &found->second;
+    peer.match = &match;
     peer.side = rejoin.side;
 }
 
 void Server::handle(Peer& peer, const from_client::Resync& resync) {
     if (!peer.match || peer.match->seats[peer.side].state != Seat::Rejoining) return;
     Match& match = *peer.match;
-    match.seats[peer.side].state = Seat::Playing;
+    Seat& own = match.seats[peer.side];
+    own.state = Seat::Playing;
+    own.absent_s += std::max(now_s_ - own.due_s, LEAST_ABSENCE_S);
 
     const u64 complete = match.complete();
     std::string missed;
@@ -261,6 +298,7 @@ void Server::handle(Peer& peer, const from_client::Resync& resync) {
         for (auto list = seat.lists.lower_bound(complete); list != seat.lists.end(); list = seat.lists.erase(list))
             seat.list_bytes -= list->second.size();
         seat.wanted = complete;
+        if (seat.state == Seat::Playing) seat.due_s = now_s_;
         seat.zero_s.reset();
     }
 
@@ -290,25 +328,41 @@ void Server::drop_doomed() {
     while (!doomed_.empty()) {
         const auto found = peers_.find(doomed_.back());
         doomed_.pop_back();
-        if (found != peers_.end()) drop(found->second, REJOIN_WINDOW_S);
+        if (found != peers_.end()) drop(found->second, MOST_ABSENCE_S);
     }
+}
+
+void Server::forfeit(Match& match, u8 side) {
+    Peer* peer = match.seats[side].peer;
+    if (!peer) return give_up_seat(match, side);
+    peer->forfeits = true;
+    doom(*peer);
 }
 
 void Server::drop(Peer& peer, f64 grace_s) {
     close_game(peer);
     if (Match* match = peer.match) {
+        begin_absence(*match, peer.side, grace_s);
         Seat& seat = match->seats[peer.side];
         seat.peer = nullptr;
-        if (seat.state == Seat::Playing) seat.deadline_s = now_s_ + grace_s;
         seat.state = Seat::Away;
-        if (!match->started || match->is_over())
+        if (!match->started || match->is_over() || peer.forfeits)
             give_up_seat(*match, peer.side);
         else if (const Seat& other = match->seats[1 - peer.side]; other.state == Seat::Playing)
             send(other.peer, "PEERDOWN\n");
     }
+    if (const auto count = peers_of_host_.find(peer.host); --count->second == 0) peers_of_host_.erase(count);
     const ClientId id = peer.id;
     outlet_.close(id);
     peers_.erase(id);
+}
+
+// The opponent has waited since the lists stopped, unless he was away himself.
+void Server::begin_absence(Match& match, u8 side, f64 grace_s) {
+    Seat& seat = match.seats[side];
+    if (seat.state != Seat::Playing) return;
+    seat.due_s = match.waits_for(side) ? std::min(seat.due_s, now_s_) : now_s_;
+    seat.deadline_s = std::min(now_s_ + grace_s, seat.due_s + MOST_ABSENCE_S - seat.absent_s);
 }
 
 void Server::give_up_seat(Match& match, u8 side) {

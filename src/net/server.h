@@ -9,7 +9,7 @@
 namespace vantrel::net {
 
 using ClientId = u64;            // never used twice
-using Host = std::array<u8, 16>; // an IPv6 address, or an IPv4 address mapped to one
+using Host = std::array<u8, 16>; // an IPv4 address mapped to IPv6, or the /64 network that one customer is given
 
 // Where the server's words go. Neither call may call back into the server.
 class Outlet {
@@ -28,7 +28,7 @@ protected:
 class Server {
 public:
     // A match's seed is all that proves a player's right to a seat, so seeds must not be guessable.
-    Server(Outlet& outlet, std::function<u64()> draw_seed) : outlet_(outlet), draw_seed_(std::move(draw_seed)) {}
+    Server(Outlet& outlet, std::function<u64()> draw_seed);
 
     ClientId accept(const Host& host, f64 now_s);
     void receive(ClientId client, std::string_view bytes, f64 now_s);
@@ -53,7 +53,8 @@ private:
         std::optional<u64> open_game;
         Match* match = nullptr;
         u8 side = 0;
-        bool doomed = false; // to be dropped when the present call ends
+        bool doomed = false;   // to be dropped when the present call ends
+        bool forfeits = false; // and his seat with him
     };
 
     struct Seat {
@@ -63,8 +64,11 @@ private:
 
         State state = Loading;
         Peer* peer = nullptr; // none when Away or Left
+        Host host{};          // the last one
         std::string nickname;
         f64 deadline_s = 0; // for Loading, Away and Rejoining
+        f64 due_s = 0;      // when the next list was due, or the first that never came
+        f64 absent_s = 0;   // in all absences before the present one
 
         u64 wanted = 0;                   // the lists of all buckets before it are here
         std::map<u64, std::string> lists; // those that hold any orders
@@ -75,6 +79,8 @@ private:
     struct Match {
         u64 complete() const;
         bool is_over() const;
+        // Whether the other side can only go on with this one's lists.
+        bool waits_for(u8 side) const;
 
         u64 seed = 0;
         bool started = false;
@@ -99,9 +105,11 @@ private:
     void send(Peer* peer, std::string_view text);
     void refuse(Peer& peer, std::string_view reason);
     void doom(Peer& peer);
+    void forfeit(Match& match, u8 side);
     void drop_doomed();
     void drop(Peer& peer, f64 grace_s);
     void close_game(Peer& peer);
+    void begin_absence(Match& match, u8 side, f64 grace_s);
     void give_up_seat(Match& match, u8 side);
 
     Outlet& outlet_;
@@ -110,6 +118,7 @@ private:
     ClientId last_client_ = 0;
     u64 last_game_ = 0;
     std::unordered_map<ClientId, Peer> peers_;
+    std::map<Host, usize> peers_of_host_;
     std::map<u64, Peer*> open_games_;
     std::unordered_map<u64, Match> matches_; // by seed
     std::vector<ClientId> doomed_;

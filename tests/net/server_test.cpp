@@ -1,4 +1,5 @@
 #include "base/log.h"
+#include "base/text.h"
 #include "net/server.h"
 
 #include <gtest/gtest.h>
@@ -37,6 +38,24 @@ protected:
         }
         return heard;
     }
+    // Ten lists a second from each of these. Gives what Ann has heard besides lists.
+    std::string play(f64 seconds, std::initializer_list<ClientId> feeding) {
+        std::string news;
+        for (const f64 end_s = now_s + seconds; now_s < end_s - 0.01; ++next) {
+            now_s += BUCKET_S;
+            for (const ClientId client : feeding) server.receive(client, fmt::format("B {} []\n", next), now_s);
+            server.expire(now_s);
+            const std::string heard = read(ann);
+            for (const std::string_view line : text::split(heard, '\n'))
+                if (line.starts_with("PEER")) news.append(line) += ' ';
+        }
+        return news;
+    }
+    std::string come_back(const std::string& nickname, ClientId& client, const Host& from) {
+        client = arrive(nickname, from);
+        next = 0;
+        return say(client, fmt::format("REJOIN 7 {}\nRESYNC 99999", client == ann ? 0 : 1));
+    }
     void pair() {
         say(ann, "HOST");
         say(bob, "JOIN 1");
@@ -53,6 +72,7 @@ protected:
     std::map<ClientId, std::string> unread;
     std::set<ClientId> closed;
     f64 now_s = 0;
+    u64 next = 0;
     Server server{*this, [seed = u64{7}]() mutable { return seed++; }};
     ClientId ann = arrive("ann", HOME), bob = arrive("bob", AWAY);
 };
@@ -107,13 +127,15 @@ TEST_F(MatchServer, ARejoinGetsWhatItMissedAndTurnsBothFeedsBack) {
     EXPECT_TRUE(say(bob, "B 2 []").starts_with("C 2 0 []\n"));
 }
 
-TEST_F(MatchServer, ALiveSeatIsTakenOnlyFromItsOwnHost) {
+TEST_F(MatchServer, NobodyTakesASeatFromItsPlayer) {
     start();
-    EXPECT_TRUE(say(arrive("bob", HOME), "REJOIN 7 1\nRESYNC 0").starts_with("ERR "));
-    EXPECT_EQ(say(arrive("bob", AWAY), "REJOIN 7 1\nRESYNC 0"), "PEERUP\n");
+    const auto claim = [&](const Host& from) { return say(arrive("bob", from), "REJOIN 7 1\nRESYNC 0"); };
+    EXPECT_EQ(claim(THIRD), "ERR МЕСТО ЗАНЯТО\n");
+    EXPECT_EQ(claim(AWAY), "PEERUP\n");
     EXPECT_TRUE(closed.contains(bob));
-    EXPECT_EQ(wait(5, ann), "PEERUP\n");
-    EXPECT_EQ(say(arrive("bob", THIRD), "REJOIN 7 1\nRESYNC 0"), "PEERUP\n");
+    EXPECT_EQ(play(6, {ann}), "PEERUP PEERDOWN ");
+    EXPECT_EQ(claim(HOME), "ERR МЕСТО ЗАНЯТО\n"); // his opponent's
+    EXPECT_EQ(claim(THIRD), "PEERUP\n");
 }
 
 TEST_F(MatchServer, LeavingBeforeGoEndsTheMatchAtOnce) {
@@ -122,17 +144,55 @@ TEST_F(MatchServer, LeavingBeforeGoEndsTheMatchAtOnce) {
     EXPECT_EQ(read(ann), "PEERLEFT\n");
 }
 
-TEST_F(MatchServer, SilenceEndsAConnectionAndThenItsSeat) {
-    start();
+TEST_F(MatchServer, SilenceEndsAConnection) {
     const ClientId idler = arrive("idler", THIRD);
-    EXPECT_EQ(wait(15, ann), "PEERDOWN\n");
-    wait(44, ann);
+    wait(59, ann);
     EXPECT_FALSE(closed.contains(idler));
-    EXPECT_EQ(wait(55, ann), "");
+    wait(1, ann);
     EXPECT_TRUE(closed.contains(idler));
+}
+
+TEST_F(MatchServer, OnlyListsKeepASeatAndAllAbsencesCountTogether) {
+    start();
+    EXPECT_EQ(play(20, {ann, bob}), "");
+    for (int k = 0; k < 5; ++k) {
+        say(bob, "PING 0");
+        EXPECT_EQ(play(1, {ann}), k < 4 ? "" : "PEERDOWN ");
+    }
+    wait(40, ann);
+    EXPECT_TRUE(come_back("bob", bob, AWAY).ends_with("PEERUP\n"));
+    next = 200;
+    EXPECT_EQ(play(20, {ann, bob}), "PEERUP ");
+    server.lose(bob, false, now_s);
+    EXPECT_EQ(wait(54, ann), "PEERDOWN\n");
     EXPECT_EQ(wait(1, ann), "PEERLEFT\n");
     server.lose(ann, true, now_s);
     EXPECT_EQ(server.match_count(), 0u);
+}
+
+TEST_F(MatchServer, AFeedMayFallBackALittleButNotCrawl) {
+    start();
+    const auto play_at = [&](f64 pace) {
+        for (const u64 end = next + 5000; next < end; ++next) {
+            now_s += pace * BUCKET_S;
+            for (const ClientId client : {ann, bob}) server.receive(client, fmt::format("B {} []\n", next), now_s);
+            server.expire(now_s);
+        }
+    };
+    play_at(1.01);
+    EXPECT_TRUE(closed.empty());
+    play_at(1.1);
+    EXPECT_FALSE(closed.empty());
+}
+
+TEST_F(MatchServer, ComingAndGoingAllTheTimeEndsSoon) {
+    start();
+    int times = 0;
+    for (std::string news; news.find("PEERLEFT") == news.npos && times < 200; ++times) {
+        come_back("bob", bob, AWAY);
+        news = play(0.1, {ann, bob});
+    }
+    EXPECT_EQ(times, 100);
 }
 
 TEST_F(MatchServer, WhoBreaksABoundIsDropped) {
@@ -140,12 +200,40 @@ TEST_F(MatchServer, WhoBreaksABoundIsDropped) {
     const ClientId endless = arrive("endless", THIRD), deaf = arrive("deaf", THIRD);
     server.receive(endless, std::string(LONGEST_LINE + 1, 'x'), now_s);
     for (int k = 0; k < 20'000; ++k) server.receive(deaf, "PING 0\n", now_s);
-    for (u64 bucket = 0; bucket < 1500; ++bucket) say(ann, fmt::format("B {} []", bucket));
+    for (u64 bucket = 0; bucket < 1500; ++bucket) say(bob, fmt::format("B {} []", bucket));
     EXPECT_EQ(closed, (std::set{endless, deaf}));
-    say(ann, "B 1500 []");
-    EXPECT_TRUE(closed.contains(ann));
-    for (u64 bucket = 0; bucket < 100; ++bucket) say(bob, fmt::format("B {} {}", bucket, std::string(60'000, 'x')));
+    read(ann);
+    say(bob, "B 1500 []");
     EXPECT_TRUE(closed.contains(bob));
+    EXPECT_EQ(read(ann), "PEERLEFT\n");
+}
+
+TEST_F(MatchServer, AfterTooManyOrdersListsCountAsEmpty) {
+    start();
+    const std::string orders(60'000, 'x');
+    for (u64 bucket = 0; bucket < 20; ++bucket) {
+        say(ann, fmt::format("B {} {}", bucket, orders));
+        EXPECT_EQ(say(bob, fmt::format("B {} []", bucket)).find(orders) != orders.npos, bucket < 17) << bucket;
+    }
+    EXPECT_TRUE(closed.empty());
+}
+
+TEST_F(MatchServer, OneHostHasFiftyConnectionsButThisMachineAnyNumber) {
+    for (const auto& [host, most] :
+         {std::pair{THIRD, 50u}, {Host{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 255, 255, 127, 0, 0, 1}, 200u}}) {
+        ClientId last = 0;
+        for (u32 k = 0; k < most; ++k) last = server.accept(host, now_s);
+        wait(1, ann);
+        EXPECT_TRUE(closed.empty());
+        const ClientId one_more = server.accept(host, now_s);
+        wait(1, ann);
+        EXPECT_EQ(closed.contains(one_more), host == THIRD);
+        server.lose(last, true, now_s);
+        closed.clear();
+    }
+    server.accept(THIRD, now_s);
+    wait(1, ann);
+    EXPECT_TRUE(closed.empty());
 }
 
 TEST_F(MatchServer, FeedsMayGoOnAfterTheLongestMatch) {

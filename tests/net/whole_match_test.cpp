@@ -173,19 +173,27 @@ struct Duel {
 
     bool one_in(u32 count) { return next_u32(rng) % count == 0; }
 
-    // A connection may be cut again while it comes back, but not so often that the match is given up.
+    // A client that does not know finds out only after half a minute.
+    Cut any_cut() {
+        const Cut cut = Cut(next_u32(rng) % (unknown_cuts_left > 0 ? 4 : 2));
+        unknown_cuts_left -= cut == Cut::ServerKnows || cut == Cut::NobodyKnows;
+        return cut;
+    }
+
+    // A connection may be cut again while it comes back, but no player may be absent so long that he loses by it.
     void cut_now_and_then() {
         const bool calm = match_phase(host.app) == MatchPhase::Running && match_phase(guest.app) == MatchPhase::Running;
-        if (calm && network.is_connected(0) && network.is_connected(1) && one_in(600)) {
+        if (calm && cuts_left > 0 && network.is_connected(0) && network.is_connected(1) && one_in(600)) {
             const u32 whom = 1 + next_u32(rng) % 3;
             for (const usize wire : {0, 1})
-                if (whom >> wire & 1) network.cut(wire, Cut(next_u32(rng) % 4));
+                if (whom >> wire & 1) network.cut(wire, any_cut());
+            --cuts_left;
             cuts_to_follow = 2;
         }
         for (const usize wire : {0, 1}) {
             const bool coming_back = match_phase((wire ? guest : host).app) == MatchPhase::Reconnecting;
             if (!coming_back || !network.is_connected(wire) || cuts_to_follow == 0 || !one_in(30)) continue;
-            network.cut(wire, --cuts_to_follow ? Cut(next_u32(rng) % 4) : Cut::BothKnow);
+            network.cut(wire, --cuts_to_follow ? any_cut() : Cut::BothKnow);
         }
     }
 
@@ -214,7 +222,8 @@ struct Duel {
     Pcg rng;
     SimulatedNetwork network;
     Machine host, guest;
-    u32 cuts_to_follow = 0;
+    u32 cuts_left = 12, cuts_to_follow = 0;
+    i32 unknown_cuts_left = 2;
 };
 
 constexpr SimulatedNetwork::Weather FAIR{0.01}, FOUL{0.4, 0.2f, 0.1f};

@@ -3,6 +3,7 @@
 #include "simulation/world/fingerprint.h"
 #include "support/world.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace vantrel::simulation {
@@ -89,6 +90,40 @@ TEST(Schedule, AppliesByTickThenByArrivalAndNeverDropsALateCommand) {
     EXPECT_FALSE(sim.stance_aggressive[0]);
     schedule.apply_until(sim, 9);
     EXPECT_TRUE(sim.stance_aggressive[0]);
+}
+
+// A route takes milliseconds, and a program can order thousands in one line.
+TEST(Schedule, PlansFewRoutesInATickAndNoneThatIsOvertaken) {
+    Simulation sim = test::empty_world();
+    test::add_robots(sim, 10, at(0, 0), 1);
+    const u32 groups = sim.group_counter;
+    CommandSchedule schedule;
+    const CommandOrigin flood{CommandOrigin::Remote, 1}, other{CommandOrigin::Remote, 0};
+    for (u32 walk = 0; walk < 1200; ++walk) schedule.file({{cmd::MatchOrder{1, {walk % 10}, at(100, walk)}, 0, flood}});
+    schedule.file({{cmd::FactionStance{1, false}, 0, flood}, {cmd::DeclareWar{}, 0, other}});
+    schedule.file({{cmd::MatchOrder{0, {9}, at(0, 9)}, 0, other}}); // not his robot
+    schedule.apply_until(sim, 0);
+    EXPECT_TRUE(sim.at_war);
+    EXPECT_EQ(sim.group_counter - groups, 4u);
+    EXPECT_TRUE(sim.stance_aggressive[1]);
+    schedule.file({{cmd::MatchOrder{1, {9}, at(200, 0)}, 1, flood}});
+    schedule.apply_until(sim, 1);
+    schedule.apply_until(sim, 2);
+    EXPECT_EQ(sim.group_counter - groups, 11u); // the last robot had waited already
+    EXPECT_FALSE(sim.stance_aggressive[1]);
+    EXPECT_LT(distance_m(sim.unit_move_target[8], at(100, 1198)), 0.1);
+    EXPECT_LT(distance_m(sim.unit_move_target[9], at(200, 0)), 0.1);
+}
+
+TEST(Schedule, WhoeverOrdersWithoutPauseStillMovesAllHisRobots) {
+    Simulation sim = test::empty_world();
+    test::add_robots(sim, 30, at(0, 0), 1);
+    CommandSchedule schedule;
+    for (u32 tick = 0; tick < 20; ++tick) {
+        for (u32 unit = 0; unit < 30; ++unit) schedule.file({{cmd::MatchOrder{1, {unit}, at(100, tick)}, tick}});
+        schedule.apply_until(sim, tick);
+    }
+    EXPECT_EQ(std::ranges::count(sim.has_move, 1), 30);
 }
 
 } // namespace

@@ -47,7 +47,7 @@ Control Worker::receive() {
 
 // Orders that wait for their tick would be lost, so they are given now.
 void Worker::save(PendingSave pending) {
-    schedule_.apply_until(sim_, UINT64_MAX);
+    schedule_.apply_all(sim_);
     SaveGame game = simulation::to_save_game(sim_);
     game.name = std::move(pending.request.name);
     game.saved_at = savegame::seconds_since_1970();

@@ -123,7 +123,7 @@ Switches switches_from_env() {
 }
 
 f64 mars_time_s(const Switches& switches, u64 tick, bool in_match) {
-    if (switches.time_of_day) return (*switches.time_of_day - 0.5) * sky::SOL_S;
+    if (switches.time_of_day && !in_match) return (*switches.time_of_day - 0.5) * sky::SOL_S;
     return (in_match ? Switches{}.time_scale : switches.time_scale) * f64(tick) / TICKS_PER_SECOND;
 }
 

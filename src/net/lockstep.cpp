@@ -96,6 +96,8 @@ void Match::handle(const ServerMessage& message, Connection& connection, f64 now
     if (std::holds_alternative<PeerUp>(message)) return resume(now_s);
     if (std::holds_alternative<PeerLeft>(message)) return end("СОПЕРНИК ВЫШЕЛ — ПОБЕДА", now_s);
     if (std::holds_alternative<Connected>(message)) return rejoin(connection);
+    if (const auto* error = std::get_if<Error>(&message); error && error->text == NO_SUCH_MATCH)
+        return end(error->text, now_s);
     if (const auto* lost = std::get_if<Disconnected>(&message)) lose_connection(connection, lost->reason, now_s);
 }
 
@@ -128,6 +130,7 @@ void Match::go(f64 now_s) {
 }
 
 void Match::measure_round_trip(f64 now_s) {
+    unanswered_since_s_.reset();
     const std::optional<f64> sent_s = std::exchange(ping_sent_s_, std::nullopt);
     if (!sent_s) return;
     const auto sample = static_cast<u32>(whole(1000 * (now_s - *sent_s)));
@@ -186,17 +189,26 @@ void Match::decide(std::array<u32, 2> alive, f64 now_s) {
     if (!ended_at_s_) end(verdict_text(alive[side], alive[1 - side]), now_s);
 }
 
+// The world runs on from where it stands.
 void Match::end(std::string result, f64 now_s) {
     status_ = std::move(result);
     ended_at_s_ = now_s;
+    if (!started_at_s_) feed_.start(now_s);
+    if (reconnecting_ || peer_down_) feed_.resume(next_bucket_, now_s);
     started_at_s_ = started_at_s_.value_or(now_s);
     reconnecting_ = peer_down_ = false;
+}
+
+u32 Match::ping_ms(f64 now_s) const {
+    const f64 waited_s = now_s - unanswered_since_s_.value_or(now_s);
+    return std::max(rtt_ms_, static_cast<u32>(whole(1000 * waited_s)));
 }
 
 void Match::ping(Connection& connection, f64 silent_s, f64 now_s) {
     if (ping_sent_s_ && now_s - *ping_sent_s_ >= PING_LOST_S) ping_sent_s_.reset();
     if (ping_sent_s_ || now_s < ping_at_s_) return;
     ping_sent_s_ = now_s;
+    unanswered_since_s_ = unanswered_since_s_.value_or(now_s);
     ping_at_s_ = now_s + (silent_s < 4 ? 2 : 1);
     connection.send_line("PING 0");
 }

@@ -26,6 +26,8 @@ public:
     void resume(u64 bucket, f64 now_s);
 
     u64 next_bucket() const { return next_bucket_; }
+    // When bucket 0 began, or would have without the pauses.
+    std::optional<f64> zero_s() const { return zero_s_; }
 
 private:
     std::string take_list();
@@ -33,7 +35,7 @@ private:
 
     u64 seed_;
     u8 side_;
-    std::optional<f64> zero_s_; // when bucket 0 began, or would have without the pauses
+    std::optional<f64> zero_s_;
     bool paused_ = false;
     u64 next_bucket_ = 0;
     std::deque<std::string> pending_;
@@ -74,13 +76,15 @@ public:
     // For the world: after it has been given these, it may run to the horizon.
     std::vector<CompleteBucket> take_buckets();
     u64 horizon() const { return horizon_before(next_bucket_); }
-    // When the world's clock began. A match that ends before GO begins it then, so that the world runs on.
-    std::optional<f64> started_at_s() const { return started_at_s_; }
+    // When the clock began that the world follows, or would have without the pauses. A match that ends before GO begins
+    // it then, so that the world runs on.
+    std::optional<f64> clock_zero_s() const { return feed_.zero_s(); }
     std::optional<f64> ended_at_s() const { return ended_at_s_; }
 
     MatchPhase phase(f64 now_s) const;
     const std::string& status() const { return status_; } // the result, once there is one
-    u32 rtt_ms() const { return rtt_ms_; }
+    // The time that an answer takes, or has taken already.
+    u32 ping_ms(f64 now_s) const;
 
     // Prints the NETDBG line, once a second.
     void print_debug(const Connection& connection, u64 tick, f64 now_s);
@@ -112,7 +116,7 @@ private:
     f64 reconnect_at_s_ = 0;
 
     f64 ping_at_s_;
-    std::optional<f64> ping_sent_s_;
+    std::optional<f64> ping_sent_s_, unanswered_since_s_;
     u32 rtt_ms_ = 0; // 0: not measured
 
     struct {

@@ -142,6 +142,45 @@ TEST_F(MatchClient, SilenceCountsFromReadyAndEndsTheMatchInTheEnd) {
     EXPECT_EQ(match.status(), "СОЕДИНЕНИЕ ПОТЕРЯНО");
 }
 
+TEST_F(MatchClient, AServerWithoutTheMatchEndsItButATakenSeatIsTriedAgain) {
+    Match& match = start();
+    for (const auto& [refusal, phase] :
+         {std::pair{"ERR МЕСТО ЗАНЯТО", MatchPhase::Reconnecting}, {"ERR МАТЧ НЕ НАЙДЕН", MatchPhase::Ended}}) {
+        happen({{Event::Broken}});
+        wait(3);
+        happen({{Event::Opened}});
+        hear(refusal);
+        EXPECT_EQ(match.phase(now_s), phase) << refusal;
+    }
+}
+
+TEST_F(MatchClient, ThePingGrowsUntilAnAnswerComes) {
+    Match& match = start();
+    wait(0.125);
+    hear("PONG");
+    EXPECT_LE(match.ping_ms(now_s), 125u);
+    wait(9);
+    EXPECT_NEAR(match.ping_ms(now_s), 7000, 200); // two seconds went by until the next was sent
+    hear("PONG");
+    EXPECT_LT(match.ping_ms(now_s), 2100u);
+}
+
+// The world would otherwise go on at the very edge of what it may, in jerks.
+TEST_F(MatchClient, ThePauseIsTakenOffTheClockThatTheWorldFollows) {
+    Match& match = start();
+    const f64 zero_s = *match.clock_zero_s();
+    wait(2);
+    hear("PEERDOWN");
+    wait(20);
+    EXPECT_EQ(match.clock_zero_s(), zero_s);
+    hear("PEERUP");
+    EXPECT_EQ(match.clock_zero_s(), now_s);
+    hear("PEERDOWN");
+    wait(20);
+    hear("PEERLEFT");
+    EXPECT_EQ(match.clock_zero_s(), now_s);
+}
+
 TEST_F(MatchClient, TheFirstResultStands) {
     start().decide({7, 12}, now_s);
     hear("PEERDOWN\nPEERLEFT");
@@ -181,7 +220,7 @@ TEST(Sockets, CarryAMatchOnThisMachine) {
     pair.play_until(
         [&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            if (pair.host.match && pair.host.match->started_at_s() && pair.guest.match->started_at_s())
+            if (pair.host.match && pair.host.match->clock_zero_s() && pair.guest.match->clock_zero_s())
                 pair.now_s = f64(pair.host.match->horizon()) / 30;
         },
         300);

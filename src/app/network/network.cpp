@@ -64,6 +64,15 @@ void feed_world(SimThread& worker, net::Match& match) {
     worker.set_horizon(match.ended_at_s() ? sim_thread::NO_HORIZON : match.horizon());
 }
 
+// A pause moves the clock's beginning. A world that went by the old one would hurry to its horizon all the time, in
+// jerks.
+void set_clock(SimThread& worker, Network& network, f64 now_s) {
+    const std::optional<f64> zero_s = network.client.match->clock_zero_s();
+    if (zero_s == std::exchange(network.match.clock_zero_s, zero_s)) return;
+    const std::chrono::duration<f64> played(now_s - *zero_s);
+    worker.start_clock(worker.now() - std::chrono::round<sim_thread::Clock::duration>(played));
+}
+
 // Pictures and a word on standstills, for whoever runs matches unattended.
 void watch_live(App& app, Network& network, const SimSnapshot& snapshot) {
     network.match.stalls.watch(snapshot.tick, simulation::score_of(snapshot));
@@ -95,10 +104,7 @@ void serve_match(App& app, Network& network) {
     if (snapshot->verdict) match.decide(snapshot->verdict->alive, now_s);
     network.client.pass(now_s);
     feed_world(worker, match);
-    if (match.started_at_s() && !std::exchange(network.match.clock_started, true)) {
-        const std::chrono::duration<f64> played(now_s - *match.started_at_s());
-        worker.start_clock(worker.now() - std::chrono::round<sim_thread::Clock::duration>(played));
-    }
+    set_clock(worker, network, now_s);
 
     if (app.switches.net_debug) match.print_debug(network.client.connection, snapshot->tick, now_s);
     if (const std::optional<f64> ended_s = match.ended_at_s())
@@ -146,7 +152,7 @@ std::optional<MatchPhase> match_phase(const App& app) {
 std::optional<u32> match_ping_ms(const App& app) {
     std::optional<u32> ping_ms;
     with_client(app, [&](const net::Client& client) {
-        if (client.match) ping_ms = client.match->rtt_ms();
+        if (client.match) ping_ms = client.match->ping_ms(now_of(app));
     });
     return ping_ms;
 }

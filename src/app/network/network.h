@@ -23,7 +23,8 @@ struct Network {
     std::shared_ptr<const Terrain> ready_terrain; // in place of the match's own, for tests of many matches
 
     struct {
-        bool clock_started = false, result_printed = false;
+        std::optional<f64> clock_zero_s;
+        bool result_printed = false;
         u64 pictured_tick = 0;
         simulation::StallWatch stalls;
     } match;

@@ -30,3 +30,19 @@ function(embed_shaders target)
         VERBATIM)
     target_sources(${target} PRIVATE shader_files.cpp)
 endfunction()
+
+# Players find out by it whether they have the same rules.
+function(embed_rules_checksum target)
+    set(script ${PROJECT_SOURCE_DIR}/cmake/rules_checksum.cmake)
+    set(files src/bus/order_reader.cpp assets/sources/elevation.png)
+    foreach(layer IN LISTS ARGN)
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS src/${layer}/*.cpp src/${layer}/*.h)
+        list(APPEND files ${found})
+    endforeach()
+    add_custom_command(
+        OUTPUT rules_checksum.cpp
+        COMMAND ${CMAKE_COMMAND} -DSOURCE=${PROJECT_SOURCE_DIR} "-DLAYERS=${ARGN}" -DOUTPUT=rules_checksum.cpp -P ${script}
+        DEPENDS ${files} ${script}
+        VERBATIM)
+    target_sources(${target} PRIVATE rules_checksum.cpp)
+endfunction()

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/sphere.h"
 #include "bus/command.h"
+#include "bus/rules_checksum.h"
 #include "simulation/snapshot/snapshot.h"
 
 #include <algorithm>
@@ -86,6 +87,12 @@ void follow_selection(MatchOrders& match, const Command& command) {
 void queue_order(MatchOrders& match, Side side, const Command& command, const SimSnapshot& snapshot) {
     if (Order order = std::visit(OrderWriter{match.selection, side, snapshot, match.debug}, command))
         match.queued.push_back(std::move(*order));
+}
+
+std::string version_order() { return fmt::format(R"({{"op":"version","rules":"{}"}})", rules_checksum()); }
+
+std::string hash_order(HashedTick hashed) {
+    return fmt::format(R"({{"op":"hash","tick":{},"world":{}}})", hashed.tick, hashed.hash);
 }
 
 } // namespace vantrel

@@ -4,6 +4,7 @@
 #include "base/sphere.h"
 #include "base/text.h"
 #include "bus/match_orders.h"
+#include "bus/rules_checksum.h"
 #include "vocabulary/command.h"
 
 #include <algorithm>
@@ -91,18 +92,27 @@ std::optional<WorldCommand> command_of(const Json& order, Side side) {
     return std::nullopt;
 }
 
-std::vector<WorldCommand> commands_of_list(std::string_view list, Side side) {
-    std::vector<WorldCommand> commands;
-    if (list == "[]") return commands;
+// None at all if one of them is no JSON.
+std::vector<Json> orders_of_list(std::string_view list) {
+    std::vector<Json> orders;
+    if (list == "[]") return orders;
     for (const std::string_view element : elements_of(list)) {
         try {
-            auto command = command_of(Json::parse(element), side);
-            if (command && !command_fault(*command)) commands.push_back(std::move(*command));
+            orders.push_back(Json::parse(element));
         } catch (const Json::out_of_range&) {
             // A number too large for a double spoils only its order.
         } catch (const Json::parse_error&) {
             return {};
         }
+    }
+    return orders;
+}
+
+std::vector<WorldCommand> commands_of_list(std::string_view list, Side side) {
+    std::vector<WorldCommand> commands;
+    for (const Json& order : orders_of_list(list)) {
+        auto command = command_of(order, side);
+        if (command && !command_fault(*command)) commands.push_back(std::move(*command));
     }
     return commands;
 }
@@ -121,6 +131,21 @@ std::vector<TimedCommand> commands_of_bucket(const PerSide<std::string>& lists, 
         }
     std::ranges::move(builds, std::back_inserter(commands));
     return commands;
+}
+
+void MatchAccord::take_in(u64 bucket, const PerSide<std::string>& lists) {
+    for (const Side side : BOTH_SIDES) {
+        bool has_version = false;
+        for (const Json& order : orders_of_list(lists[side])) {
+            const Json &op = member(order, "op"), &tick = member(order, "tick"), &hash = member(order, "world");
+            has_version |= op == "version" && member(order, "rules") == rules_checksum();
+            if (op != "hash" || !tick.is_number_unsigned() || !hash.is_number_unsigned()) continue;
+            const auto [own, first] = hashes_[side].emplace(tick, hash);
+            const auto other = hashes_[other_side(side)].find(own->first);
+            if (other != hashes_[other_side(side)].end()) same_worlds_ &= own->second == other->second;
+        }
+        if (bucket == 0) same_rules_ &= has_version;
+    }
 }
 
 } // namespace vantrel

@@ -32,6 +32,7 @@ u64 whole(f64 amount) { return static_cast<u64>(std::max(amount, 0.0)); }
 
 // Orders that would make the line too long wait for the next bucket.
 std::string Feed::take_list() {
+    if (next_bucket_ == 0 && !first_order_.empty()) pending_.push_front(first_order_);
     std::erase_if(pending_, [](const std::string& order) { return order.size() >= LONGEST_LIST; });
     std::string list = "[";
     for (; !pending_.empty() && list.size() + pending_.front().size() <= LONGEST_LIST; pending_.pop_front())
@@ -187,6 +188,10 @@ void Match::resume(f64 now_s) {
 
 void Match::decide(std::array<u32, 2> alive, f64 now_s) {
     if (!ended_at_s_) end(verdict_text(alive[side], alive[1 - side]), now_s);
+}
+
+void Match::call_off(std::string reason, f64 now_s) {
+    if (!ended_at_s_) end(std::move(reason), now_s);
 }
 
 // The world runs on from where it stands.

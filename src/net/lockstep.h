@@ -16,6 +16,8 @@ class Feed {
 public:
     Feed(u64 seed, u8 side) : seed_(seed), side_(side) {}
 
+    // Leads the first bucket, however often that is sent.
+    void begin_with(std::string order) { first_order_ = std::move(order); }
     void queue_order(std::string order) { pending_.push_back(std::move(order)); }
     void send_due(Connection& connection, u64 applied, f64 now_s);
     void acknowledge(const from_server::Ack& ack, f64 now_s);
@@ -38,6 +40,7 @@ private:
     std::optional<f64> zero_s_;
     bool paused_ = false;
     u64 next_bucket_ = 0;
+    std::string first_order_;
     std::deque<std::string> pending_;
     std::deque<std::string> unconfirmed_; // the lists just before next_bucket_
     u64 acked_ = 0;
@@ -69,9 +72,11 @@ public:
 
     // From the player and the world.
     void announce_ready(Connection& connection, f64 now_s);
+    void begin_with(std::string order) { feed_.begin_with(std::move(order)); }
     void queue_order(std::string order) { feed_.queue_order(std::move(order)); }
     void retry_at_once(f64 now_s) { reconnect_at_s_ = now_s; }
     void decide(std::array<u32, 2> alive, f64 now_s);
+    void call_off(std::string reason, f64 now_s);
 
     // For the world: after it has been given these, it may run to the horizon.
     std::vector<CompleteBucket> take_buckets();

@@ -25,6 +25,14 @@ struct Verdict {
     VANTREL_FIELDS(tick, alive)
 };
 
+// What two machines in one match compare.
+struct HashedTick {
+    u64 tick = 0;
+    u64 hash = 0; // of the world
+
+    bool operator==(const HashedTick&) const = default;
+};
+
 // The latest building placement that a side was refused; the reason is empty before the first.
 struct Refusal {
     u64 tick = 0;

@@ -88,5 +88,28 @@ TEST(Orders, ActForTheirSenderAndBuildLast) {
                   to_text(WorldCommand(cmd::PlaceBuilding{0, BuildingKind::Reactor, {0, 0, 1}, {1, 0, 0}})) + ';');
 }
 
+TEST(Accord, GoesByWhatBothHaveSaid) {
+    const auto list_of = [](const std::string& order) { return '[' + order + ']'; };
+    const std::string version = list_of(version_order());
+    const struct {
+        PerSide<std::string> first, second, third;
+        bool rules, worlds;
+    } CASES[] = {
+        {{version, version}, {"[]", "[]"}, {"[]", "[]"}, true, true},
+        {{version, R"([{"op":"version","rules":"x"}])"}, {"[]", version}, {"[]", "[]"}, false, true},
+        {{version, "[]"}, {"[]", "[]"}, {"[]", "[]"}, false, true},
+        {{version, version}, {list_of(hash_order({300, 7})), "[]"}, {"[]", list_of(hash_order({300, 7}))}, true, true},
+        {{version, version}, {list_of(hash_order({300, 7})), "[]"}, {"[]", list_of(hash_order({600, 8}))}, true, true},
+        {{version, version}, {list_of(hash_order({300, 7})), "[]"}, {"[]", list_of(hash_order({300, 8}))}, true, false},
+        {{version, version}, {R"([7,{"op":"hash","tick":-1,"world":"x"}])", "[]"}, {"[]", "[x]"}, true, true},
+    };
+    for (const auto& [first, second, third, rules, worlds] : CASES) {
+        MatchAccord accord;
+        for (u64 bucket = 0; const auto& lists : {first, second, third}) accord.take_in(bucket++, lists);
+        EXPECT_EQ(accord.same_rules(), rules) << first[1];
+        EXPECT_EQ(accord.same_worlds(), worlds) << third[1];
+    }
+}
+
 } // namespace
 } // namespace vantrel::net

@@ -279,6 +279,33 @@ TEST(WholeMatch, GoesOnBehindTheMenuAndIsFoughtToItsVerdict) {
     EXPECT_EQ(duel.host.hashes, duel.guest.hashes);
 }
 
+TEST(WholeMatch, WorldsThatPartHaveNoWinner) {
+    Duel duel(3, FAIR, false);
+    duel.wait(5);
+    duel.guest.app.world->host.worker()->send_commands({{cmd::FactionStance{1, false}}});
+    duel.wait(11);
+    for (const Machine* machine : {&duel.host, &duel.guest})
+        EXPECT_EQ(machine->client().match->status(), "МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ");
+}
+
+// As one does that knows of no versions.
+TEST(WholeMatch, AnotherBuildIsToldAtTheStartAndNobodyWins) {
+    Duel duel(3, FAIR, false);
+    duel.guest.app.network->client.match->begin_with("");
+    duel.wait(2);
+    for (const Machine* machine : {&duel.host, &duel.guest}) {
+        EXPECT_EQ(machine->app.notice.text, "У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ");
+        EXPECT_EQ(match_phase(machine->app), MatchPhase::Running);
+    }
+    duel.guest.push(cmd::Select{{1}});
+    duel.guest.push(cmd::Attack{0});
+    while (match_phase(duel.host.app) != MatchPhase::Ended && duel.network.now_s < 300) duel.frame();
+    duel.wait(1);
+    ASSERT_TRUE(duel.host.sim().verdict);
+    for (const Machine* machine : {&duel.host, &duel.guest})
+        EXPECT_EQ(machine->client().match->status(), machine->app.notice.text);
+}
+
 TEST(WholeMatch, OffersOnlyControlsThatAct) {
     Duel duel(3, FAIR, true);
     App& app = duel.guest.app;

@@ -14,6 +14,8 @@ using net::MatchPhase;
 
 constexpr auto KEEPER_REST = std::chrono::milliseconds(10);
 constexpr f64 RESULT_SHOWN_S = 8;
+constexpr f32 OTHER_BUILD_SHOWN_S = 12;
+constexpr const char* OTHER_BUILD = "У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ";
 constexpr u64 FIRST_PICTURE_TICK = 30, PICTURE_EVERY_TICKS = 600;
 
 // Ask under the lock, so that the client never sees time run backwards.
@@ -52,16 +54,30 @@ void start_match(App& app, Network& network) {
     app.world->match = MatchOrders{.debug = app.switches.net_debug};
     hand_off_world(app);
     focus_camera_on_side(app, match.side);
+    match.begin_with(version_order());
     match.announce_ready(client.connection, now_of(app));
     network.match = {};
     if (!app.stepped) network.keeper = std::jthread(keep_passing, std::ref(network));
 }
 
 // All orders of a bucket are with the worker before the horizon lets it reach their tick.
-void feed_world(SimThread& worker, net::Match& match) {
-    for (const net::CompleteBucket& bucket : match.take_buckets())
+void feed_world(SimThread& worker, net::Match& match, MatchAccord& accord) {
+    for (const net::CompleteBucket& bucket : match.take_buckets()) {
         worker.send_commands(commands_of_bucket(bucket.lists, net::acting_tick(bucket.number)));
+        accord.take_in(bucket.number, bucket.lists);
+    }
     worker.set_horizon(match.ended_at_s() ? sim_thread::NO_HORIZON : match.horizon());
+}
+
+// Two machines that play by different rules would each see another winner.
+void judge(App& app, Network& network, const SimSnapshot& snapshot, f64 now_s) {
+    net::Match& match = *network.client.match;
+    const MatchAccord& accord = network.match.accord;
+    if (!accord.same_rules() && !std::exchange(network.match.warned, true))
+        app.notice.show(OTHER_BUILD, OTHER_BUILD_SHOWN_S);
+    if (!accord.same_worlds()) match.call_off("МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ", now_s);
+    if (snapshot.verdict)
+        accord.same_rules() ? match.decide(snapshot.verdict->alive, now_s) : match.call_off(OTHER_BUILD, now_s);
 }
 
 // A pause moves the clock's beginning. A world that went by the old one would hurry to its horizon all the time, in
@@ -101,9 +117,11 @@ void serve_match(App& app, Network& network) {
 
     for (std::string& order : app.world->match->queued) match.queue_order(std::move(order));
     app.world->match->queued.clear();
-    if (snapshot->verdict) match.decide(snapshot->verdict->alive, now_s);
+    if (snapshot->last_hashed != std::exchange(network.match.told, snapshot->last_hashed))
+        match.queue_order(hash_order(snapshot->last_hashed));
+    judge(app, network, *snapshot, now_s);
     network.client.pass(now_s);
-    feed_world(worker, match);
+    feed_world(worker, match, network.match.accord);
     set_clock(worker, network, now_s);
 
     if (app.switches.net_debug) match.print_debug(network.client.connection, snapshot->tick, now_s);

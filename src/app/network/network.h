@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app.h"
+#include "bus/match_orders.h"
 #include "net/client.h"
 #include "runner/referee.h"
 
@@ -24,6 +25,9 @@ struct Network {
 
     struct {
         std::optional<f64> clock_zero_s;
+        MatchAccord accord;
+        HashedTick told; // the last that the opponent was sent
+        bool warned = false;
         bool result_printed = false;
         u64 pictured_tick = 0;
         simulation::StallWatch stalls;

@@ -5,6 +5,7 @@
 #include "savegame/slots.h"
 #include "savegame/world/payload.h"
 #include "simulation/step.h"
+#include "simulation/world/fingerprint.h"
 
 #include <utility>
 
@@ -16,6 +17,7 @@ using namespace std::chrono_literals;
 constexpr auto SLEEP_RUNNING = 2ms;
 constexpr auto SLEEP_PAUSED = 10ms;
 constexpr u32 CATCH_UP_TICKS = 8; // per pass, so that snapshots keep coming while the world catches up
+constexpr u64 HASH_EVERY_TICKS = 300;
 
 } // namespace
 
@@ -75,6 +77,7 @@ u32 Worker::follow_match_clock(const Control& control, Clock::time_point now) {
     if (lag == 0 || now - last_step_ < lock_step_pace(lag)) return 0;
     last_step_ = now;
     step();
+    if (sim_.tick % HASH_EVERY_TICKS == 0) last_hashed_ = {sim_.tick, simulation::world_hash(sim_)};
     return 1;
 }
 
@@ -107,6 +110,7 @@ void Worker::publish() {
     const f64 begun = steady_clock_ms();
     const std::shared_ptr<SimSnapshot>& unread = unread_snapshot();
     simulation::write_snapshot(sim_, *unread);
+    unread->last_hashed = last_hashed_;
     sim_.tick_timing.snapshot_ms = static_cast<f32>(steady_clock_ms() - begun);
     SnapshotPtr snapshot = unread;
     const std::lock_guard lock(exchange_.mutex);

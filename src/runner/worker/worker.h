@@ -59,6 +59,7 @@ private:
     savegame::SaveThread* writer_;
     CommandSchedule schedule_;
     std::vector<std::shared_ptr<SimSnapshot>> snapshots_; // each is written over once no reader holds it
+    HashedTick last_hashed_;
     u64 tick0_;
     Clock::time_point started_, last_step_, rate_window_start_;
     u32 rate_count_ = 0;

@@ -69,6 +69,7 @@ struct SimSnapshot {
 
     bool at_war = false;
     std::optional<Verdict> verdict;
+    HashedTick last_hashed; // in a network match, every ten seconds
     u32 next_wave_size = 0;
     f32 wave_countdown = -1; // seconds; negative without waves
 

@@ -29,6 +29,8 @@ constexpr Row ROWS[] = {
     {"ПОРАЖЕНИЕ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "DEFEAT ON TIME: {} TO {}"},
     {"НИЧЬЯ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "DRAW ON TIME: {} TO {}"},
     {"СОПЕРНИК ВЫШЕЛ — ПОБЕДА", "THE OPPONENT HAS LEFT - VICTORY"},
+    {"МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ", "THE TWO WORLDS HAVE PARTED: NOBODY WINS"},
+    {"У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ", "THE OPPONENT HAS ANOTHER BUILD OF THE GAME: NOBODY CAN WIN"},
 
     // Menus and settings
     {"АВТО: ЯЗЫК СИСТЕМЫ ({=}) ИЛИ АНГЛИЙСКИЙ, ЕСЛИ ОН НЕ РУССКИЙ", "AUTO: SYSTEM LANGUAGE ({}) OR ENGLISH IF IT IS NOT RUSSIAN"},

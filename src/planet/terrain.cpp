@@ -155,13 +155,12 @@ GridPoint Terrain::grid_point(DVec3 dir) const {
 }
 
 f64 Terrain::sample_grid_uv(usize lod, f64 u, f64 v) const {
-    const usize level = min(lod, lods.size());
-    return sample_bicubic(level == 0 ? grid : lods[level - 1], u, v);
+    return sample_bicubic((*levels)[min(lod, levels->size() - 1)], u, v);
 }
 
 f64 Terrain::sample_grid(DVec3 dir) const {
     const GridPoint point = grid_point(dir);
-    return sample_bicubic(grid, point.u, point.v);
+    return sample_bicubic(grid(), point.u, point.v);
 }
 
 f64 Terrain::height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) const {

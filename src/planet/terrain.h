@@ -33,11 +33,17 @@ struct NoiseCell {
 // them, one set for each ground, and is spared the hashing.
 using NoiseCells = std::array<NoiseCell, 3>;
 
+// The first as it was shaped, each further one half the size of the one before.
+using TerrainLevels = std::shared_ptr<const std::vector<TerrainGrid>>;
+
+inline TerrainLevels one_level(TerrainGrid grid) {
+    return std::make_shared<const std::vector<TerrainGrid>>(1, std::move(grid));
+}
+
 // The ground of one world. Immutable once built, so threads share it as std::shared_ptr<const Terrain>.
 // A default Terrain is flat at height 0.
 struct Terrain {
-    TerrainGrid grid{{0.0f}, 1, 1};
-    std::vector<TerrainGrid> lods; // each half the size of the one before
+    TerrainLevels levels = one_level({{0.0f}, 1, 1}); // worlds on the same relief share them
     f64 metres_per_texel = 1.0;
     f64 datum_m = 0.0;    // grid height at the start point
     f64 lon_offset = 0.0; // fraction of a turn
@@ -53,6 +59,7 @@ struct Terrain {
     f64 height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m) const;
     f64 height_at_lod(DVec3 dir, usize lod, f64 spacing_m, f64 distance_m, NoiseCells& last) const;
 
+    const TerrainGrid& grid() const { return levels->front(); }
     GridPoint grid_point(DVec3 dir) const;
     // The grid alone, without datum and detail noise.
     f64 sample_grid(DVec3 dir) const;

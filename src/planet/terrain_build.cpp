@@ -146,12 +146,11 @@ TerrainGrid halved(const TerrainGrid& grid) {
     return half;
 }
 
-std::vector<TerrainGrid> pyramid_of(const TerrainGrid& base) {
+TerrainLevels levels_of(TerrainGrid grid) {
     std::vector<TerrainGrid> levels;
-    for (const TerrainGrid* last = &base; last->width >= 9 && last->height >= 9; last = &levels.back()) {
-        levels.push_back(halved(*last));
-    }
-    return levels;
+    levels.push_back(std::move(grid));
+    while (levels.back().width >= 9 && levels.back().height >= 9) levels.push_back(halved(levels.back()));
+    return std::make_shared<const std::vector<TerrainGrid>>(std::move(levels));
 }
 
 } // namespace
@@ -164,8 +163,7 @@ Terrain from_grid(DVec3 spawn_dir, TerrainGrid grid, u64 seed, const TerrainShap
     if (shaping.slope_max < NO_SLOPE_LIMIT_DEG && has_interior(grid)) {
         limit_slopes(grid, terrain.metres_per_texel, shaping.slope_max);
     }
-    terrain.lods = pyramid_of(grid);
-    terrain.grid = std::move(grid);
+    terrain.levels = levels_of(std::move(grid));
     terrain.lon_offset = wrap(shaping.mola_lon, 1.0);
     terrain.flat = false;
     set_start(terrain, spawn_dir, seed);

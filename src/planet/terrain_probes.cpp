@@ -17,15 +17,15 @@ struct Extreme {
 };
 
 TerrainProbe probe_at(const Terrain& terrain, const Extreme& extreme, std::string_view label) {
-    const f64 u = static_cast<f64>(extreme.column) / static_cast<f64>(terrain.grid.width - 1) - terrain.lon_offset;
-    const f64 v = static_cast<f64>(extreme.row) / static_cast<f64>(terrain.grid.height - 1);
+    const f64 u = static_cast<f64>(extreme.column) / static_cast<f64>(terrain.grid().width - 1) - terrain.lon_offset;
+    const f64 v = static_cast<f64>(extreme.row) / static_cast<f64>(terrain.grid().height - 1);
     return {(u - std::floor(u) - 0.5) * 360.0, (0.5 - v) * 180.0, extreme.value, label};
 }
 
 } // namespace
 
 std::vector<TerrainProbe> extreme_probes(const Terrain& terrain) {
-    const auto& [heights, width, height] = terrain.grid;
+    const auto& [heights, width, height] = terrain.grid();
     if (terrain.flat || width < 3 || height < 3) return {};
 
     const f32 dy = 2.0f * static_cast<f32>(PI * PLANET_RADIUS_M / static_cast<f64>(height));

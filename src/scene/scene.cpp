@@ -124,9 +124,9 @@ void Scene::build_renderers() {
     if (!renderers_) renderers_ = std::make_unique<Renderers>(switches_);
 }
 
-void Scene::prepare(const SceneOptions& options) {
+void Scene::prepare(const SceneOptions& options, const Terrain* next_ground) {
     if (!renderers_) return build_renderers();
-    renderers_->globe.prepare(options.bump_detail);
+    renderers_->globe.prepare(options.bump_detail, next_ground);
     gpu::build_next_program();
 }
 

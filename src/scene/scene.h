@@ -31,8 +31,8 @@ public:
     ~Scene();
 
     // In every frame, after its picture is shown: builds a little of what the next pictures may need, so that no world
-    // waits for all of its shaders and textures.
-    void prepare(const SceneOptions& options);
+    // waits for all of its shaders and textures. `next_ground` is that of the next world, if it is known.
+    void prepare(const SceneOptions& options, const Terrain* next_ground = nullptr);
 
     // Forgets all that was shown of the world before.
     void begin_world(u64 seed);

@@ -161,7 +161,8 @@ TEST(GroundContact, OnFlatGround) {
 
 TEST(GroundContact, OnASlopeEveryFootAndTheRampMeetTheGround) {
     Simulation sim = world_with_wild_hopper();
-    sim.terrain = std::make_shared<const Terrain>(Terrain{.grid = {{1e6f, 0, -1e6f}, 1, 3}, .flat = false});
+    sim.terrain =
+        std::make_shared<const Terrain>(Terrain{.levels = one_level({{1e6f, 0, -1e6f}, 1, 3}), .flat = false});
     run_ticks(sim, 1);
     const Hopper& hopper = sim.hoppers[0];
     const f64 base = sim.terrain->height_at(hopper.pos) + hopper.altitude_m;

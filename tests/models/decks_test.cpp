@@ -71,7 +71,7 @@ TEST(BuildingPose, FollowsTheGroundUpToThirtyDegrees) {
     Terrain hills;
     hills.flat = false;
     for (const f32 pole_height : {0.0f, 3e7f}) {
-        hills.grid = {{pole_height, 0, -pole_height}, 1, 3};
+        hills.levels = one_level({{pole_height, 0, -pole_height}, 1, 3});
         const DVec3 site = from_lon_lat(0.7, 0);
         const DVec3 north = tangent_basis(site).second;
         const BodyFrame pose =

@@ -41,7 +41,7 @@ TEST(OwnPack, HoldsTheHeightsOfTheBuiltInMap) {
     const auto pack = own_pack();
     PageCache cache(16 * MIB);
     LayerSampler sampler(*pack, cache);
-    const Terrain image{.grid = *terrain::load_elevation(), .lon_offset = 0.5};
+    const Terrain image{.levels = one_level(*terrain::load_elevation()), .lon_offset = 0.5};
     std::vector<f64> errors_m;
     for (int i = 0; i <= 10'000; ++i) {
         const DVec3 dir = from_lon_lat(i * GOLDEN_ANGLE, exact::asin(i / 5000.0 - 1));
@@ -54,8 +54,8 @@ TEST(OwnPack, HoldsTheHeightsOfTheBuiltInMap) {
     EXPECT_EQ(mars_layers::bake_color_map(*pack, 8192)->width, 4096u);
 
     const Ground ground = *make_ground(ON_PACK.params, pack);
-    EXPECT_EQ(ground.terrain->grid.width, 2048u);
-    EXPECT_EQ(ground.terrain->grid.height, 1024u);
+    EXPECT_EQ(ground.terrain->grid().width, 2048u);
+    EXPECT_EQ(ground.terrain->grid().height, 1024u);
     const auto probes = terrain::extreme_probes(*ground.terrain);
     EXPECT_NEAR(probes[0].lon_deg, -132.7, 0.5);
     EXPECT_NEAR(probes[0].lat_deg, 17.7, 0.5);
@@ -70,7 +70,7 @@ TEST(PackWorld, IsTheSameOnAnyNumberOfThreadsAndFromItsSave) {
     set_thread_limit(8);
     const Simulation together = played(ON_PACK, 100);
     set_thread_limit(0);
-    EXPECT_TRUE(alone.terrain->grid.heights == together.terrain->grid.heights);
+    EXPECT_TRUE(alone.terrain->grid().heights == together.terrain->grid().heights);
     EXPECT_EQ(simulation::world_hash(alone), simulation::world_hash(together));
 
     WorldSetup loaded;
@@ -108,7 +108,7 @@ TEST(PackWorld, FallsBackToTheBuiltInGroundAndIsNotMarked) {
         const log::Capture log;
         const Simulation sim = played(ON_PACK, 0);
         EXPECT_TRUE(log.contains(message)) << message;
-        EXPECT_EQ(sim.terrain->grid.width, 6144u);
+        EXPECT_EQ(sim.terrain->grid().width, 6144u);
         EXPECT_FALSE(sim.origin.pack_surface);
     }
 }

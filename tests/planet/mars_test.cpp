@@ -12,7 +12,7 @@
 namespace vantrel::test {
 namespace {
 
-Terrain raw_elevation() { return {.grid = *terrain::load_elevation(), .lon_offset = 0.5}; }
+Terrain raw_elevation() { return {.levels = one_level(*terrain::load_elevation()), .lon_offset = 0.5}; }
 
 template <class T>
 u64 hash_of(const std::vector<T>& values) {
@@ -75,7 +75,8 @@ TEST(Mars, ElevationHasNoStepAtThePolesOrTheMeridians) {
 
 TEST(Mars, AddedReliefLeavesTheStartLevelEnoughToBuildOn) {
     const Grey16Image table = *image::decode_grey16(*files::read(source_dir() / "assets/sources/elevation.png"));
-    const Terrain measured{.grid = {{table.samples.begin(), table.samples.end()}, table.width, table.height}};
+    const Terrain measured{.levels =
+                               one_level({{table.samples.begin(), table.samples.end()}, table.width, table.height})};
     const Terrain raw = raw_elevation();
     const auto added_m = [&](f64 east_m, f64 north_m) {
         const auto [east, north] = tangent_basis(START);

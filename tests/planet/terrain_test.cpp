@@ -42,7 +42,7 @@ TEST(Terrain, IsContinuousAcrossTheSeamAndLevelledAtTheStart) {
     const Terrain ground = terrain::from_grid(START, bumpy_grid(64, 32), SEED, {.mola_lon = 0});
     EXPECT_NEAR(ground.height_at(at_degrees(180 - 1e-9, 20)), ground.height_at(at_degrees(-180 + 1e-9, 20)), 1e-3);
     EXPECT_NEAR(ground.height_at(START), terrain::detail_noise(SEED, START, 0, 0), 1e-6);
-    EXPECT_EQ(ground.sample_grid_uv(99, 0.3, 0.6), ground.sample_grid_uv(ground.lods.size(), 0.3, 0.6));
+    EXPECT_EQ(ground.sample_grid_uv(99, 0.3, 0.6), ground.sample_grid_uv(ground.levels->size() - 1, 0.3, 0.6));
 }
 
 TEST(Terrain, HeightsAreTheSameWithCellsKeptOnTheWay) {
@@ -60,7 +60,7 @@ TEST(Terrain, AnswersOnAnyGridAndForAnyDirection) {
     };
     for (const Case c : {Case{1, 1, 0}, {1, 5, 0}, {5, 1, 0}, {3, 3, 0}, {9, 9, 1}, {17, 17, 1}, {18, 18, 2}}) {
         const Terrain ground = terrain::from_grid(START, bumpy_grid(c.width, c.height), SEED, {.slope_max = 45});
-        EXPECT_EQ(ground.lods.size(), c.lods);
+        EXPECT_EQ(ground.levels->size(), 1 + c.lods);
         for (const DVec3 dir : {DVec3{0, 1, 0}, {0, -1, 0}, {0, 0, -1}})
             EXPECT_TRUE(std::isfinite(ground.height_at(dir)));
         EXPECT_TRUE(std::isnan(ground.height_at({NAN, NAN, NAN})));
@@ -72,15 +72,15 @@ TEST(Terrain, ExaggeratesDetailAndTrendApart) {
     // A spike on the seam: two passes of a 3 x 3 box leave 9 / 81 of it in the middle and 6 / 81 beside it.
     const auto spike = grid_of(16, 12, [](usize x, usize y) { return x == 0 && y == 6 ? 81 : 0; });
     const Terrain ground = terrain::from_grid(START, spike, SEED, {.ve = 5, .ve_low = 2, .trend_km = 0});
-    EXPECT_NEAR(ground.grid.heights[6 * 16], (81 - 9) * 5 + 9 * 2, 1e-3);
-    EXPECT_NEAR(ground.grid.heights[6 * 16 + 15], -6 * 5 + 6 * 2, 1e-3);
+    EXPECT_NEAR(ground.grid().heights[6 * 16], (81 - 9) * 5 + 9 * 2, 1e-3);
+    EXPECT_NEAR(ground.grid().heights[6 * 16 + 15], -6 * 5 + 6 * 2, 1e-3);
 }
 
 TEST(Terrain, SlopeLimitWearsASpikeDownAndKeepsItsVolume) {
     const auto spike = grid_of(32, 16, [](usize x, usize y) { return x == 0 && y == 8 ? 100'000 : 0; });
     TerrainShaping shaping = UNSHAPED;
     shaping.slope_max = 1;
-    const std::vector<f32> heights = terrain::from_grid(START, spike, SEED, shaping).grid.heights;
+    const std::vector<f32> heights = terrain::from_grid(START, spike, SEED, shaping).grid().heights;
     const f64 step_m = exact::tan(radians(1.0)) * PI * PLANET_RADIUS_M / 16;
     f64 steepest_m = 0;
     for (usize i = 32; i < heights.size(); ++i)

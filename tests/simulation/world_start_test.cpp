@@ -14,7 +14,7 @@ namespace {
 // Hills of noise on a planet whose north pole stands this much higher than its south pole.
 std::shared_ptr<const Terrain> hills(f32 tilt_m = 0) {
     const TerrainGrid grid{{tilt_m, tilt_m, 0, 0}, 2, 2};
-    return std::make_shared<const Terrain>(Terrain{.grid = grid, .flat = false});
+    return std::make_shared<const Terrain>(Terrain{.levels = one_level(grid), .flat = false});
 }
 
 bool is_buildable(const Terrain& terrain, DVec3 place) {

@@ -43,7 +43,7 @@ Result<f64> elevation_at(DVec3 place, const Ground& ground, const WorldParams& p
     }
     auto grid = terrain::load_elevation();
     if (!grid) return grid.error();
-    return Terrain{.grid = std::move(*grid), .lon_offset = params.shaping.mola_lon}.sample_grid(place);
+    return Terrain{.levels = one_level(std::move(*grid)), .lon_offset = params.shaping.mola_lon}.sample_grid(place);
 }
 
 } // namespace

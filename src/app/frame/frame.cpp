@@ -17,6 +17,7 @@
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
 #include "app/world/planet_pack.h"
+#include "app/world/relief_store.h"
 #include "scene/timed.h"
 
 namespace vantrel {
@@ -98,7 +99,7 @@ void present(App& app) {
     app.stats.stages.present += milliseconds_of([&] { app.display->window->present(app.display->gpu); });
 }
 
-void prepare_pictures(App& app) { app.display->scene.prepare(app.options); }
+void prepare_pictures(App& app) { app.display->scene.prepare(app.options, app.world ? nullptr : app.relief->ready()); }
 
 // Only the frames of a game on the screen count.
 void report_frame_rate(App& app) {

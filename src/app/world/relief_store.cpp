@@ -13,21 +13,25 @@ void ReliefStore::prepare(const WorldParams& params) {
     coming_ = std::async(std::launch::async, terrain::build_builtin_relief, params);
 }
 
-Result<Terrain> ReliefStore::take_shaped(const WorldParams& params) {
-    auto coming = std::move(coming_);
-    const auto last = std::move(last_);
-    if (std::exchange(shaping_, params.shaping) == params.shaping) {
-        if (coming.valid()) return coming.get();
-        if (last) return *last;
-    }
-    return terrain::build_builtin_relief(params);
+void ReliefStore::take_up() {
+    if (Result<Terrain> built = coming_.get()) last_ = std::move(*built);
+}
+
+const Terrain* ReliefStore::ready() {
+    if (coming_.valid() && coming_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) take_up();
+    return last_ ? &*last_ : nullptr;
 }
 
 ReliefStore::Ground ReliefStore::ground_for(const WorldParams& params) {
-    Result<Terrain> ground = take_shaped(params);
-    if (!ground) return ground.error();
-    terrain::set_start(*ground, params.focus, params.seed);
-    return last_ = std::make_shared<const Terrain>(std::move(*ground));
+    if (coming_.valid()) take_up();
+    if (std::exchange(shaping_, params.shaping) != params.shaping) last_.reset();
+    if (!last_) {
+        Result<Terrain> built = terrain::build_builtin_relief(params);
+        if (!built) return built.error();
+        last_ = std::move(*built);
+    }
+    terrain::set_start(*last_, params.focus, params.seed);
+    return std::make_shared<const Terrain>(*last_);
 }
 
 } // namespace vantrel

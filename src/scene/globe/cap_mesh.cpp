@@ -33,7 +33,7 @@ std::array<Triangle, 2> triangles_of(u32 ring, u32 sector) {
 
 // The ground without the folds that vertices so far apart would miss.
 f64 height_for_spacing(const Terrain& terrain, DVec3 direction, f64 spacing_m) {
-    const f64 level = clamp(std::log2(spacing_m / terrain.metres_per_texel), 0.0, f64(terrain.lods.size()));
+    const f64 level = clamp(std::log2(spacing_m / terrain.metres_per_texel), 0.0, f64(terrain.levels->size() - 1));
     const usize finer = usize(level);
     const f64 height = terrain.height_at_lod(direction, finer, 0, spacing_m);
     const f64 share = level - f64(finer);

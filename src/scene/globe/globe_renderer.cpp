@@ -49,8 +49,15 @@ void GlobeRenderer::choose_level(u8 bump_detail) {
             pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_, chosen.second);
 }
 
-void GlobeRenderer::prepare(u8 bump_detail) {
+void GlobeRenderer::map_slopes(const Terrain& terrain) {
+    if (mapped_levels_.lock() == terrain.levels) return;
+    slope_map_ = globe::make_slope_map(terrain.grid());
+    mapped_levels_ = terrain.levels;
+}
+
+void GlobeRenderer::prepare(u8 bump_detail, const Terrain* ground) {
     choose_level(bump_detail);
+    if (ground) map_slopes(*ground);
     if (coming_colours_.valid() && coming_colours_.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
         take_colours();
 }
@@ -72,7 +79,7 @@ void GlobeRenderer::update(const Frame& frame) {
     CapView wanted = globe::cap_view(frame.camera, frame.viewport.x / frame.viewport.y);
     if (forced_altitude_m_) wanted.altitude_m = max(*forced_altitude_m_, 0.0);
     if (cap_.update(frame.snapshot.terrain, wanted)) {
-        slope_map_ = globe::make_slope_map(frame.terrain);
+        map_slopes(frame.terrain);
         look_.grid_turn = frame.terrain.lon_offset;
         look_.grid_texel_m = frame.terrain.metres_per_texel;
     }

@@ -17,8 +17,9 @@ class GlobeRenderer {
 public:
     explicit GlobeRenderer(const SceneSwitches& switches);
 
-    // In the frames before a world, which spares its first one a wait for the colours and for this level's shaders.
-    void prepare(u8 bump_detail);
+    // In the frames before a world, which spares its first one a wait for the colours, for this level's shaders and for
+    // the slopes of the ground that it will probably have.
+    void prepare(u8 bump_detail, const Terrain* ground);
     // Gives each world patches and patterns of its own. They are made while the world is.
     void reseed_noise(u64 seed);
     void update(const Frame& frame);
@@ -35,6 +36,7 @@ public:
 private:
     void choose_level(u8 bump_detail);
     void take_colours();
+    void map_slopes(const Terrain& terrain);
     const gpu::Texture& colours() const { return pack_maps.colours() ? *pack_maps.colours() : colour_map_; }
 
     globe::Cap cap_;
@@ -43,6 +45,7 @@ private:
     std::optional<f64> forced_altitude_m_;
     std::future<RgbaImage> coming_colours_; // both on their way to the textures below
     std::future<std::vector<u8>> coming_noise_;
+    std::weak_ptr<const std::vector<TerrainGrid>> mapped_levels_; // whose slopes are in the map
     gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
     gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});

@@ -62,8 +62,7 @@ gpu::Texture make_colour_map(std::string_view label, RgbaImage picture) {
                                picture.samples);
 }
 
-gpu::Texture make_slope_map(const Terrain& terrain) {
-    const TerrainGrid& grid = terrain.grid;
+gpu::Texture make_slope_map(const TerrainGrid& grid) {
     const usize size = 2 * grid.heights.size();
     const auto texels = std::make_unique_for_overwrite<u8[]>(size);
     parallel_each(grid.height, [&](usize y) { slope_row(grid, y, &texels[2 * y * grid.width]); });

@@ -4,7 +4,7 @@
 #include "planet/image.h"
 
 namespace vantrel {
-struct Terrain;
+struct TerrainGrid;
 }
 
 // Equirectangular maps of the whole planet.
@@ -15,7 +15,7 @@ RgbaImage read_colours();
 // Evens out the picture's poles.
 gpu::Texture make_colour_map(std::string_view label, RgbaImage picture);
 
-// How the terrain's grid rises eastwards and northwards, texel for texel.
-gpu::Texture make_slope_map(const Terrain& terrain);
+// How the ground rises eastwards and northwards, texel for texel.
+gpu::Texture make_slope_map(const TerrainGrid& grid);
 
 } // namespace vantrel::globe

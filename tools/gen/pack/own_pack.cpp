@@ -41,7 +41,7 @@ Result<Maps> read_maps(const std::filesystem::path& container) {
 
     TerrainGrid grid{std::vector<f32>(heights->samples.size()), heights->width, heights->height};
     std::ranges::transform(heights->samples, grid.heights.begin(), elevation_code::metres_of);
-    return Maps{{.grid = std::move(grid), .lon_offset = TerrainShaping{}.mola_lon}, std::move(*colour)};
+    return Maps{{.levels = one_level(std::move(grid)), .lon_offset = TerrainShaping{}.mola_lon}, std::move(*colour)};
 }
 
 DVec3 texel_direction(const MarsTileKey& key, u32 column, u32 row) {

@@ -62,6 +62,9 @@ void lay_out_notice(App& app) {
 
 void show_loading_screen(App& app, f32 progress) {
     if (!app.display || app.minimised) return;
+    // Each picture may wait for the screen, and a world that starts fast would spend most of its time on that.
+    if (steady_seconds() - app.menu_state->loading_shown_s < 0.1) return;
+    app.menu_state->loading_shown_s = steady_seconds();
     Display& display = *app.display;
     app.menu.begin(app.view.viewport.width, app.view.viewport.height);
     show(app, menu::LoadingView{progress});

@@ -42,6 +42,8 @@ struct MenuState {
     ImportBrowser browser;
     std::string typed_address;
     std::optional<Download> download;
+
+    f64 loading_shown_s = 0;
 };
 
 } // namespace vantrel

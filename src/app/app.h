@@ -3,6 +3,7 @@
 #include "app/frame/frame_clock.h"
 #include "app/frame/frame_stats.h"
 #include "app/hooks.h"
+#include "app/input/aim.h"
 #include "app/input/gestures.h"
 #include "app/notice.h"
 #include "app/screenshot.h"
@@ -45,6 +46,7 @@ struct App {
     SceneOptions options;
 
     InputState input;
+    Aim aim;
     UiState ui;
     MenuBatch menu;                        // as the last frame laid it out
     std::unique_ptr<MenuState> menu_state; // never null

@@ -115,6 +115,7 @@ void Window::present(const gpu::GpuContext& context) {
     const auto [width, height] = size();
     gpu::copy_to_window(context.frame.target, width, height);
     SDL_GL_SwapWindow(window_);
+    SDL_PumpEvents(); // events bear the time of their pumping, and those from before this picture must be told apart
 }
 
 } // namespace vantrel

@@ -48,6 +48,13 @@ std::optional<WindowEvent> translate(const SDL_KeyboardEvent& key) {
     return event::Key{Other, key.state == SDL_PRESSED, key.repeat != 0};
 }
 
+// SDL counts whole milliseconds. What is given is never later than the event, so it cannot seem to follow a picture
+// that the player had not seen.
+f64 time_of(u32 sdl_ms) {
+    const f64 now_s = steady_seconds();
+    return now_s - f64(SDL_GetTicks() - sdl_ms + 1) / 1000;
+}
+
 Vec2 pixel_of(const auto& mouse, const Window& window) {
     return Vec2{f32(mouse.x), f32(mouse.y)} * window.pixels_per_unit();
 }
@@ -55,14 +62,14 @@ Vec2 pixel_of(const auto& mouse, const Window& window) {
 std::optional<WindowEvent> translate(const SDL_MouseButtonEvent& mouse, const Window& window) {
     if (mouse.button != SDL_BUTTON_LEFT && mouse.button != SDL_BUTTON_RIGHT) return std::nullopt;
     const auto which = mouse.button == SDL_BUTTON_LEFT ? event::MouseButton::Primary : event::MouseButton::Secondary;
-    return event::MouseButton{which, mouse.state == SDL_PRESSED, pixel_of(mouse, window)};
+    return event::MouseButton{which, mouse.state == SDL_PRESSED, pixel_of(mouse, window), time_of(mouse.timestamp)};
 }
 
 // The fingers on a touchpad are no places on the screen.
 std::optional<WindowEvent> translate(const SDL_TouchFingerEvent& finger, event::Touch::Phase phase, PixelSize size) {
     if (SDL_GetTouchDeviceType(finger.touchId) != SDL_TOUCH_DEVICE_DIRECT) return std::nullopt;
     const Vec2 pixel{finger.x * f32(size.width), finger.y * f32(size.height)};
-    return event::Touch{phase, u64(finger.fingerId), pixel, steady_seconds()};
+    return event::Touch{phase, u64(finger.fingerId), pixel, time_of(finger.timestamp)};
 }
 
 std::optional<WindowEvent> translate(const SDL_Event& raw, const Window& window) {

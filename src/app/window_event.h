@@ -51,6 +51,7 @@ struct MouseButton {
     Which button = Primary;
     bool pressed = true;
     Vec2 pixel;
+    f64 time_s = INF; // of steady_seconds(); by default it has just happened
 };
 struct Wheel {
     f32 lines = 0; // positive away from the player
@@ -61,7 +62,7 @@ struct Touch {
     Phase phase = Started;
     u64 id = 0;
     Vec2 pixel;
-    f64 time_s = 0; // of steady_seconds()
+    f64 time_s = INF; // as above
 };
 
 } // namespace event

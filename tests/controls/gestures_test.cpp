@@ -15,7 +15,7 @@ constexpr Vec2 MIDDLE{640, 400}, EAST{960, 400}, NORTH_EAST{960, 200}, FAR_EAST{
 class Gestures : public Player {};
 
 TEST_F(Gestures, RecordedEventsGiveTheseCommands) {
-    const auto down = [](u64 id, Vec2 pixel) { return Touch{Touch::Started, id, pixel}; };
+    const auto down = [](u64 id, Vec2 pixel) { return Touch{Touch::Started, id, pixel, 0}; };
     const auto slide = [](u64 id, Vec2 pixel) { return Touch{Touch::Moved, id, pixel}; };
     const auto up = [](u64 id, f64 time_s) { return Touch{Touch::Ended, id, {}, time_s}; };
     const MouseButton press{LEFT, true, MIDDLE}, release{LEFT, false, MIDDLE};
@@ -64,7 +64,7 @@ TEST_F(Gestures, APanKeepsTheGrabbedGroundUnderThePointer) {
 
 TEST_F(Gestures, ALongPressDrawsABoxInPlaceOfPanning) {
     add_robot(sim(), at(20, 20));
-    play({Touch{Touch::Started, 1, MIDDLE}});
+    play({Touch{Touch::Started, 1, MIDDLE, 0}});
     drain();
     EXPECT_FALSE(app.input.drag_box());
     app.clock.now_s = app.input.long_press_s + 0.01;

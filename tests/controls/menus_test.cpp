@@ -51,6 +51,9 @@ protected:
 
     void save(u8 slot) { press({SaveMenuOpen, {SaveLoadSlot, slot}}); }
 
+    // By hand, in this frame.
+    event::MouseButton click_at(Vec2 pixel) { return {.pixel = pixel, .time_s = now_s}; }
+
     // As the player reads it, in English.
     bool shows(std::string_view words) {
         app.options.english = true;
@@ -112,6 +115,38 @@ TEST_F(Menus, EscapeOpensThePauseAndLeadsBackOneScreenAtATime) {
     EXPECT_FALSE(app.world);
     hear({event::Key{KeyCode::Escape}});
     EXPECT_FALSE(app.exit_status);
+}
+
+TEST_F(Menus, APressMeansWhatWasOnTheScreen) {
+    constexpr Vec2 SAVE_GAME{500, 400}, ANOTHER_SLOT{500, 255};
+    const struct {
+        Vec2 second;
+        int frames_between;
+        f64 late_s; // in reaching the program
+        bool counts;
+    } cases[] = {
+        {SAVE_GAME, 5, 0, false}, {SAVE_GAME, 15, 0, true}, {ANOTHER_SLOT, 5, 0, true}, {ANOTHER_SLOT, 5, 0.3, false}};
+    play_and_pause();
+    for (const auto& one : cases) {
+        hear({click_at(SAVE_GAME)});
+        ASSERT_TRUE(app.ui.open.save_load);
+        frames(one.frames_between);
+        event::MouseButton second = click_at(one.second);
+        second.time_s -= one.late_s;
+        hear({second});
+        EXPECT_EQ(app.ui.open.save_load.has_value(), !one.counts) << &one - cases;
+        app.ui.open.save_load.reset();
+        frames(30);
+    }
+}
+
+TEST_F(Menus, TheSecondPressOfOneFrameDoesNotReachTheFolderThatTheFirstOpens) {
+    fs::create_directories(folder / "saves" / "deeper");
+    press({LoadMenuOpen, SaveImportBrowse});
+    const UiHitRect& first = *app.menu.layout.find({BrowseItem, 0});
+    const event::MouseButton click = click_at({first.x0 + 9, first.y0 + 9});
+    hear({click, click});
+    EXPECT_EQ(state().browser.folder.filename(), folder.filename());
 }
 
 TEST_F(Menus, LosingTheFocusEndsADrag) {

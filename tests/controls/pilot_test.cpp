@@ -305,13 +305,15 @@ TEST_F(Pilots, TheIntroRunsWithoutACutAndEndsOverTheRobot) {
 }
 
 TEST_F(Pilots, AnyActionEndsTheIntroAndDoesNothingElse) {
-    const std::pair<f64, WindowEvent> ACTIONS[] = {{0, event::Key{KeyCode::Escape}},
+    const std::pair<f64, WindowEvent> ACTIONS[] = {{0.6, event::Key{KeyCode::Escape}},
                                                    {1, event::Key{KeyCode::Other}},
                                                    {8, event::MouseButton{LEFT, true, {1200, 30}}},
                                                    {20, event::Touch{}}};
     for (const auto& [after_s, action] : ACTIONS) {
         start_intro();
-        run(after_s);
+        run(0.4);
+        play({event::Key{KeyCode::Enter}});
+        run(after_s - 0.4);
         play({event::Key{KeyCode::F12}, event::Wheel{1}, event::CursorMoved{{5, 5}, {5, 5}}});
         ASSERT_TRUE(is_intro_playing(app)) << after_s;
         play({action});

@@ -14,6 +14,10 @@ namespace {
 
 constexpr u64 LEAD_TICKS = 2; // the worker may be a tick ahead of the picture
 
+bool is_by_hand(CommandOrigin origin) {
+    return origin.kind == CommandOrigin::Pc || origin.kind == CommandOrigin::Mobile;
+}
+
 bool is_tracing() { return log::enabled(log::Level::Trace, "qorv"); }
 
 // The simulation checks its own commands.
@@ -43,13 +47,16 @@ void add_to_batch(World& world, WorldCommand command, CommandOrigin origin) {
 void drain_bus(App& app) {
     check_long_press(app);
     std::vector<BusCommand> taken = std::exchange(app.bus.pending, {});
+    const Screen pressed_on = open_screen(app);
     for (auto& [command, origin] : taken) {
         if (app.world && !pass_match_rule(*app.world, command)) continue;
         if (is_world_command(command)) {
             if (app.world) add_to_batch(*app.world, to_world_command(std::move(command)), origin);
         } else {
             if (is_tracing()) log::trace("qorv", "BUS→мир {} от {}", to_text(command), to_text(origin));
-            if (is_intro_playing(app) && (origin.kind == CommandOrigin::Pc || origin.kind == CommandOrigin::Mobile))
+            if (is_by_hand(origin) && is_intro_playing(app)) continue;
+            // A press was meant for the screen as it was, and an earlier one may have opened another.
+            if (is_by_hand(origin) && std::holds_alternative<cmd::UiPress>(command) && open_screen(app) != pressed_on)
                 continue;
             app.bus.origin_at_hand = origin;
             if (is_sound(command)) execute_app_command(app, command);

@@ -7,6 +7,7 @@
 #include "app/commands/drain.h"
 #include "app/display.h"
 #include "app/frame/picture.h"
+#include "app/input/aim.h"
 #include "app/interface/interface.h"
 #include "app/menus/saves_menu.h"
 #include "app/network/network.h"
@@ -160,6 +161,7 @@ constexpr Stage STAGES[] = {
     {on_screen, refresh_detail_window},
     {on_screen, draw},
     {on_screen, present},
+    {always, note_shown_screen},
     {on_screen, prepare_pictures},
     {on_screen, serve_screenshot},
     {in_game, serve_models},

@@ -77,6 +77,7 @@ void handle(App& app, const event::CursorMoved& cursor) {
 }
 
 void handle(App& app, const event::MouseButton& mouse) {
+    if (mouse.pressed && !is_aimed(app, mouse.pixel, mouse.time_s)) return;
     if (is_on_stand(app)) return handle_on_stand(app, mouse);
     if (is_in_seat(app)) return handle_in_seat(app, mouse);
     const bool primary = mouse.button == event::MouseButton::Primary;
@@ -96,6 +97,7 @@ void handle(App& app, const event::Wheel& wheel) {
 }
 
 void handle(App& app, const event::Touch& touch) {
+    if (touch.phase == event::Touch::Started && !is_aimed(app, touch.pixel, touch.time_s)) return;
     if (is_on_stand(app)) return handle_on_stand(app, touch);
     if (is_in_seat(app)) return handle_in_seat(app, touch);
     const Finger finger{touch.id, ndc_of(app.view, touch.pixel)};

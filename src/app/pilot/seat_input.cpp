@@ -14,6 +14,7 @@ constexpr CommandOrigin PC{CommandOrigin::Pc}, TOUCH{CommandOrigin::Mobile};
 constexpr f32 RADIANS_PER_PIXEL = 0.0025f, RADIANS_PER_SWIPE = 2.5f;
 constexpr f32 HELP_PER_LINE = 0.1f, HELP_PER_SWIPE = 0.9f; // in window heights
 constexpr f32 HELP_TAP_SLOP = 0.02f;
+constexpr f32 INTRO_DEAF_S = 0.5f; // to keys that were still meant for the menu
 
 constexpr std::pair<KeyCode, UiButton::Code> COCKPIT_KEYS[] = {
     {KeyCode::Digit1, HopperCamNose}, {KeyCode::Digit2, HopperCamRight}, {KeyCode::Digit3, HopperCamRear},
@@ -86,7 +87,10 @@ void lift_finger(Hands& hands, u64 id) {
 void handle_in_seat(App& app, const event::Key& key) {
     if (key.repeated) return;
     const bool takes_picture = key.code == KeyCode::PrintScreen || key.code == KeyCode::F2 || key.code == KeyCode::F12;
-    if (is_intro_playing(app)) return key.pressed && !takes_picture ? interrupt_intro(app) : void();
+    if (const IntroFilm* film = app.world->pilot->in<IntroFilm>()) {
+        if (key.pressed && !takes_picture && film->clock_s >= INTRO_DEAF_S) interrupt_intro(app);
+        return;
+    }
     hands_of(app).down[usize(key.code)] = key.pressed;
     if (!key.pressed) return;
     if (key.code == KeyCode::Escape) app.bus.push(cmd::UiPress{app.ui.cockpit_help ? HopperHelp : FpExit}, PC);

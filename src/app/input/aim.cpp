@@ -1,0 +1,44 @@
+#include "app/input/aim.h"
+
+#include "app/app.h"
+#include "app/menus/menu_state.h"
+
+namespace vantrel {
+namespace {
+
+constexpr f64 DOUBLE_CLICK_S = 0.4;
+constexpr f32 DOUBLE_CLICK_PX = 24;
+
+} // namespace
+
+Screen open_screen(const App& app) {
+    const OpenScreens& open = app.ui.open;
+    if (is_game_running(app)) return {.view = app.view.mode};
+    return {.menu = shown_screen(open, app.world != nullptr),
+            .slots = open.save_load,
+            .folder = hash_value(app.menu_state->browser.folder),
+            .dialog = open.quit_confirmation || open.privacy_page};
+}
+
+bool is_aimed(App& app, Vec2 pixel, f64 time_s) {
+    Aim& aim = app.aim;
+    if (time_s < aim.shown_since_s) return false;
+    const auto button_at = [&](Vec2 place) {
+        return app.menu.layout.hit_test(to_ndc(place, app.menu.layout.viewport));
+    };
+    if (const auto& last = aim.last; last && time_s - last->time_s < DOUBLE_CLICK_S &&
+                                     length(pixel - last->pixel) < DOUBLE_CLICK_PX * app.view.ui_scale() &&
+                                     (aim.shown != last->screen || button_at(last->pixel) != last->button))
+        return false;
+    aim.last = {aim.shown, button_at(pixel), pixel, time_s};
+    return true;
+}
+
+void note_shown_screen(App& app) {
+    const Screen screen = open_screen(app);
+    if (screen == app.aim.shown) return;
+    app.aim.shown = screen;
+    app.aim.shown_since_s = app.display ? steady_seconds() : app.clock.now_s;
+}
+
+} // namespace vantrel

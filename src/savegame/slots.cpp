@@ -92,7 +92,7 @@ std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots() {
 
 std::optional<u64> first_free_slot() {
     std::optional<u64> unreadable;
-    for (u64 slot = 0; slot < SLOT_COUNT; ++slot) {
+    for (u64 slot = 0; slot < AUTOSAVE_SLOT; ++slot) {
         if (!find_slot_file(slot)) return slot;
         if (!unreadable && !load_slot(slot)) unreadable = slot;
     }

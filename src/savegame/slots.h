@@ -24,7 +24,7 @@ Result<SaveGame> load_file(const std::filesystem::path& path);
 
 std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots();
 
-// An empty one, or else the first whose file cannot be read: writing there keeps that file.
+// An empty one, or else the first whose file cannot be read: writing there keeps that file. Never the autosave's.
 std::optional<u64> first_free_slot();
 
 u64 seconds_since_1970();

@@ -49,7 +49,11 @@ protected:
         hear({event::Key{KeyCode::Escape}});
     }
 
-    void save(u8 slot) { press({SaveMenuOpen, {SaveLoadSlot, slot}}); }
+    void save(u8 slot) {
+        press({SaveMenuOpen});
+        app.bus.push(cmd::UiPress{{SaveLoadSlot, slot}}, {CommandOrigin::System});
+        frames();
+    }
 
     // By hand, in this frame.
     event::MouseButton click_at(Vec2 pixel) { return {.pixel = pixel, .time_s = now_s}; }
@@ -147,6 +151,15 @@ TEST_F(Menus, TheSecondPressOfOneFrameDoesNotReachTheFolderThatTheFirstOpens) {
     const event::MouseButton click = click_at({first.x0 + 9, first.y0 + 9});
     hear({click, click});
     EXPECT_EQ(state().browser.folder.filename(), folder.filename());
+}
+
+TEST_F(Menus, TheAutosavesSlotTakesNoPress) {
+    play_and_pause();
+    press({SaveMenuOpen});
+    EXPECT_FALSE(app.menu.layout.find({SaveLoadSlot, savegame::AUTOSAVE_SLOT}));
+    EXPECT_TRUE(shows("AUTOSAVE"));
+    press({SaveLoadBack, LoadMenuOpen});
+    EXPECT_TRUE(app.menu.layout.find({SaveLoadSlot, savegame::AUTOSAVE_SLOT}));
 }
 
 TEST_F(Menus, LosingTheFocusEndsADrag) {

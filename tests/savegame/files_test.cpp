@@ -28,7 +28,7 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderAndIsTheLastToBeFree) {
     EXPECT_EQ(load_slot(1).error().message, "файл повреждён или чужой версии");
     EXPECT_FALSE(load_slot(2));
     EXPECT_EQ(first_free_slot(), 2u);
-    for (u64 slot = 2; slot < SLOT_COUNT; ++slot) ASSERT_TRUE(write_slot(slot, named("ещё")));
+    for (u64 slot = 2; slot < AUTOSAVE_SLOT; ++slot) ASSERT_TRUE(write_slot(slot, named("ещё")));
     EXPECT_EQ(first_free_slot(), 1u);
     ASSERT_TRUE(write_slot(1, named("последняя")));
     EXPECT_FALSE(first_free_slot());

@@ -1,5 +1,6 @@
 #include "ui/menus/save_screens.h"
 
+#include "savegame/slots.h"
 #include "ui/characters.h"
 #include "ui/menus/sheet.h"
 
@@ -67,29 +68,36 @@ Rect draw_card(Listing& list, const Rect& card, const Rgba& colour) {
     return {card.x + 1.05f * card.h, card.y, card.w - 1.25f * card.h, card.h};
 }
 
-void draw_slot(Listing& list, const Rect& card, u8 index, const SlotCard& slot) {
+// A reserved slot takes no press: whatever was saved there would soon be written over.
+void draw_slot(Listing& list, const Rect& card, u8 index, const SlotCard& slot, bool reserved) {
+    struct Look {
+        Rgba frame, number, name;
+    };
+    constexpr Rgba FAINT = faded(palette::FRAME, 0.45f);
+    constexpr Look SAVE{palette::ACCENT, palette::ACCENT, palette::TEXT}, RESERVED{FAINT, palette::HINT, palette::HINT},
+        EMPTY{FAINT, palette::HINT, faded(palette::HINT, 0.6f)},
+        UNREADABLE{palette::LEAVE, palette::HINT, palette::CAUTION};
+    const Look& look = reserved                               ? RESERVED
+                       : slot.content == SlotCard::Save       ? SAVE
+                       : slot.content == SlotCard::Unreadable ? UNREADABLE
+                                                              : EMPTY;
+    const std::string_view name = slot.content == SlotCard::Save         ? std::string_view(slot.name)
+                                  : slot.content == SlotCard::Unreadable ? "ФАЙЛ НЕ ЧИТАЕТСЯ"
+                                                                         : "ПУСТОЙ СЛОТ";
+    const std::string_view details = reserved ? "АВТОСОХРАНЕНИЕ" : std::string_view(slot.details);
+
     Canvas& canvas = list.canvas;
-    const bool holds_save = slot.content == SlotCard::Save;
-    const Rgba colour = holds_save                        ? palette::ACCENT
-                        : slot.content == SlotCard::Empty ? faded(palette::FRAME, 0.45f)
-                                                          : palette::LEAVE;
-    const Rect room = draw_card(list, card, colour);
+    const Rect room = draw_card(list, card, look.frame);
     const f32 number_px = max(std::round(card.h / 20), 1.0f), middle = card.centre_y();
     draw_label_centered(canvas, std::to_string(index + 1), card.x + 0.55f * card.h, middle - 3.5f * number_px,
-                        number_px, holds_save ? palette::ACCENT : palette::HINT, palette::SHADOW);
+                        number_px, look.number, palette::SHADOW);
     // The longest name that can be typed fits.
     const f32 px = max(min(list.px, room.w / (6 * 29)), 1.0f);
-    if (holds_save) {
-        const f32 name_px = max(canvas.fitting_px(slot.name, px, room.w), 0.8f * px);
-        const f32 name_top = middle - (slot.details.empty() ? 3.5f : 9.0f) * px;
-        draw_text(canvas, clip_text(canvas, slot.name, name_px, room.w + 1), room.x, name_top, name_px, palette::TEXT);
-        draw_text_fit(canvas, slot.details, room.x, middle + 2 * px, room.w, px, palette::HINT);
-    } else {
-        draw_text_fit(canvas, slot.content == SlotCard::Empty ? "ПУСТОЙ СЛОТ" : "ФАЙЛ НЕ ЧИТАЕТСЯ", room.x,
-                      middle - 3.5f * px, room.w, px,
-                      slot.content == SlotCard::Empty ? faded(palette::HINT, 0.6f) : palette::CAUTION);
-    }
-    canvas.add_button(card, {SaveLoadSlot, index});
+    const f32 name_px = max(canvas.fitting_px(name, px, room.w), 0.8f * px);
+    const f32 name_top = middle - (details.empty() ? 3.5f : 9.0f) * px;
+    draw_text(canvas, clip_text(canvas, name, name_px, room.w + 1), room.x, name_top, name_px, look.name);
+    draw_text_fit(canvas, details, room.x, middle + 2 * px, room.w, px, palette::HINT);
+    if (!reserved) canvas.add_button(card, {SaveLoadSlot, index});
 }
 
 void draw_entry(Listing& list, const Rect& card, u8 index, const savegame::BrowseEntry& entry, bool is_start_place) {
@@ -123,7 +131,8 @@ void draw(Canvas& canvas, const SlotsView& view) {
         list.write_field("ИМЯ: <АВТО — ДАТА И ВРЕМЯ>  (ПК: НАБЕРИ С КЛАВИАТУРЫ)", palette::TEXT);
     else if (saving)
         list.write_field("ИМЯ: " + verbatim(std::string(view.typed_name) + "_"), TYPED);
-    for (u8 i = 0; i < view.slots.size(); ++i) draw_slot(list, list.card(i, view.slots.size()), i, view.slots[i]);
+    for (u8 i = 0; i < view.slots.size(); ++i)
+        draw_slot(list, list.card(i, view.slots.size()), i, view.slots[i], saving && i == savegame::AUTOSAVE_SLOT);
     if (view.status.text.empty())
         list.write_status(view.folder_line, view.folder_warning ? palette::CAUTION : palette::HINT);
     else

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/display.h"
 #include "app/input/input.h"
+#include "app/world/autosave.h"
 #include "base/log.h"
 
 #include <thread>
@@ -21,7 +22,10 @@ void wait_for_screen(const App& app) {
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<f64>(rest_s));
 }
 
-void handle(App& app, event::CloseRequested) { app.exit_status = EXIT_SUCCESS; }
+void handle(App& app, event::CloseRequested) {
+    (void)save_before_leaving(app); // the end of the program waits for it
+    app.exit_status = EXIT_SUCCESS;
+}
 
 void handle(App& app, event::FocusLost) { let_go_of_everything(app); }
 

@@ -22,10 +22,13 @@ std::optional<SaveHeader> read_slot_header(u64 slot) {
     return bytes ? read_header(*bytes) : std::nullopt;
 }
 
-// A file that cannot be read may come from a newer version, or be worth repairing.
-Status set_aside_if_unreadable(const fs::path& path) {
+// Of the games that a slot has held it keeps the last one before. A file that cannot be read may come from a newer
+// version, or be worth repairing, so each of those stays.
+Status keep_old_file(const fs::path& path) {
     std::error_code failure;
-    if (!fs::is_regular_file(path, failure) || load_file(path)) return Ok{};
+    if (!fs::is_regular_file(path, failure)) return Ok{};
+    const auto bytes = files::read(path);
+    if (bytes && decode_save(*bytes)) return files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
     fs::path aside;
     for (u32 number = 1; aside.empty() || fs::exists(aside, failure); ++number)
         aside = fs::path(path).replace_extension(fmt::format("unreadable-{}.sav", number));
@@ -63,7 +66,7 @@ Status write_slot(u64 slot, const SaveGame& save) {
     const std::vector<u8> bytes = encode_save(save);
     if (!decode_save(bytes)) return Error{"сохранение не читается обратно, прежний файл оставлен"};
     if (const Status made = files::make_folder(*folder); !made) return made;
-    if (const Status kept = set_aside_if_unreadable(path); !kept) return kept;
+    if (const Status kept = keep_old_file(path); !kept) return kept;
     if (const Status written = files::write(path, bytes, fs::path(path).replace_extension("tmp")); !written)
         return written;
     log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));

@@ -17,7 +17,7 @@ std::string saves_dir_label();
 std::filesystem::path slot_path(const std::filesystem::path& folder, u64 slot);
 std::optional<std::filesystem::path> find_slot_file(u64 slot);
 
-// Writes only what can be read back. A file in the slot that cannot be read is renamed, not replaced.
+// Writes only what can be read back. The file that was in the slot stays beside it under another name.
 Status write_slot(u64 slot, const SaveGame& save);
 Result<SaveGame> load_slot(u64 slot);
 Result<SaveGame> load_file(const std::filesystem::path& path);

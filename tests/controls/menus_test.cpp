@@ -153,6 +153,36 @@ TEST_F(Menus, TheSecondPressOfOneFrameDoesNotReachTheFolderThatTheFirstOpens) {
     EXPECT_EQ(state().browser.folder.filename(), folder.filename());
 }
 
+TEST_F(Menus, WhoeverLeavesAGameFindsItInTheAutosave) {
+    const auto autosaved_tick = [] { return savegame::list_slots()[savegame::AUTOSAVE_SLOT].value().tick; };
+    const auto load = [this](u8 slot) {
+        press({LoadMenuOpen});
+        EXPECT_TRUE(ui_press(app, {SaveLoadSlot, slot}));
+    };
+    play_and_pause();
+    save(0);
+    press({GameResume});
+    frames(200);
+    const u64 left_at = app.world->snapshot->tick;
+    hear({event::Key{KeyCode::Escape}});
+    load(0);
+    EXPECT_NEAR(f64(autosaved_tick()), f64(left_at), 2);
+    const u64 kept = autosaved_tick();
+
+    hear({event::Key{KeyCode::Escape}});
+    load(0); // a short look costs nothing
+    EXPECT_EQ(autosaved_tick(), kept);
+    frames(200);
+    hear({event::Key{KeyCode::Escape}});
+    load(savegame::AUTOSAVE_SLOT);
+    EXPECT_EQ(autosaved_tick(), kept);
+
+    frames(200);
+    handle_event(app, event::CloseRequested{});
+    app.world.reset();
+    EXPECT_GT(autosaved_tick(), kept);
+}
+
 TEST_F(Menus, TheAutosavesSlotTakesNoPress) {
     play_and_pause();
     press({SaveMenuOpen});

@@ -55,6 +55,12 @@ TEST_F(DataFolder, AnUnreadableSlotIsSetAsideBeforeItIsWritten) {
     EXPECT_FALSE(fs::exists(*saves_dir() / "slot_9.unreadable-3.sav"));
 }
 
+TEST_F(DataFolder, ASlotKeepsTheGameThatItHeldBefore) {
+    for (const char* name : {"first", "second", "third"}) ASSERT_TRUE(write_slot(3, named(name)));
+    EXPECT_EQ(load_slot(3)->name, "third");
+    EXPECT_EQ(load_file(*saves_dir() / "slot_3.previous.sav")->name, "second");
+}
+
 TEST_F(DataFolder, ASaveThatCannotBeReadBackLeavesTheOldOne) {
     ASSERT_TRUE(write_slot(3, named("old")));
     SaveGame poisoned = named("new");

@@ -81,6 +81,9 @@ void load_from(App& app, u64 slot) {
         log::warn("qorv", "слот {}: {}", slot, to_string(save.error()));
         return tell_of_bad_slot(app, slot);
     }
+    if (slot != savegame::AUTOSAVE_SLOT) // whoever goes back to the autosave wants it, not what came after
+        if (auto outcome = save_before_leaving(app))
+            app.menu_state->pending_saves.push_back({savegame::AUTOSAVE_SLOT, std::move(*outcome)});
     if (app.world) unload_world(app);
     close_slots(app, {});
     WorldSetup setup = next_world_setup(app);
@@ -90,7 +93,9 @@ void load_from(App& app, u64 slot) {
 
 void tell_of_write(App& app, u64 slot, const Status& written) {
     if (written)
-        app.notice.confirm(fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", slot + 1), SAVED_NOTICE_S);
+        app.notice.confirm(slot == savegame::AUTOSAVE_SLOT ? fmt::format("АВТОСОХРАНЕНИЕ: СЛОТ {}", slot + 1)
+                                                           : fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", slot + 1),
+                           SAVED_NOTICE_S);
     else
         app.notice.show("СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(written.error()), FAILURE_NOTICE_S);
     if (app.ui.open.save_load) read_slots(*app.menu_state);

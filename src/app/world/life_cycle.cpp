@@ -86,6 +86,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     app.world->opponent_start = started.opponent_start;
     app.world->observer = started.observer;
     if (setup.opponent == Opponent::ColonyMatch) app.world->referee = simulation::Referee(setup.config.match_limit);
+    app.world->autosave.kept_tick = app.world->snapshot->tick;
     settle_camera(app.view.camera, *app.world, setup.save.get());
     // A world that starts late in a frame is drawn before it has been thought about.
     move_robots(app.world->motion, *app.world->snapshot, 0, false);

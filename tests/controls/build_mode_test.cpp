@@ -1,5 +1,6 @@
 #include "app/build_mode/placement_verdict.h"
 #include "app/commands/queries.h"
+#include "app/frame/frame.h"
 #include "planet/scatter.h"
 #include "player.h"
 
@@ -61,6 +62,28 @@ TEST_F(Placing, TheGhostFollowsThePointerAndAClickFoundsIt) {
     drain();
     ASSERT_EQ(sim().buildings.size(), 2u);
     EXPECT_LT(distance_m(sim().buildings[1].normal, at(100, 20)), 0.05);
+}
+
+TEST_F(Placing, TheGhostStaysUnderAPointerThatRestsWhileTheCameraSinks) {
+    const DVec3 site = at(100, 20);
+    app.view.camera.set_altitude(250);
+    const Vec2 pixel = pixel_of(site);
+    app.view.camera.set_altitude(400);
+    order(BuildBegin{Reactor});
+    play({event::CursorMoved{pixel}});
+    drain();
+    app.view.camera.set_altitude(250);
+    play({event::MouseButton{LEFT, true, pixel}});
+    drain();
+    EXPECT_LT(distance_m(std::get<PlaceBuilding>(app.bus.pending.at(0).command).normal, site), 0.05);
+
+    app.stepped = true;
+    order(BuildBegin{Reactor});
+    play({event::CursorMoved{pixel}});
+    drain();
+    app.view.camera.set_altitude(300);
+    run_frame(app, 0.01);
+    EXPECT_LT(length(pixel_of(app.world->build_mode.value().ghost.value().pos) - pixel), 1);
 }
 
 TEST_F(Placing, TheRightClickThatCancelsSendsNobody) {

@@ -37,9 +37,13 @@ void begin_build(App& app, BuildingKind kind) {
 void update_build_ghost(App& app, Vec2 ndc) {
     BuildMode* mode = running_mode(app);
     if (!mode) return;
+    mode->pointer = ndc;
     const World& world = *app.world;
     if (const auto site = app.view.camera.pick_ground(app.view.aspect(), {ndc.x, ndc.y}, world.terrain())) {
-        mode->banner = placement_verdict(world, *world.host.latest_snapshot(), mode->kind, *site, world.local_side);
+        const SnapshotPtr snapshot = world.host.latest_snapshot();
+        mode->banner = placement_verdict(world, *snapshot, mode->kind, *site, world.local_side);
+        if (mode->banner.valid && !can_afford(*snapshot, world.local_side, objects::spec(*world.specs, mode->kind)))
+            mode->banner = {false, simulation::refusal::CANNOT_AFFORD};
         mode->ghost = Ghost{mode->kind, *site, tangent_basis(*site).first, mode->banner.valid};
     } else {
         mode->banner = {false, "НАВЕДИ НА ПОВЕРХНОСТЬ"};
@@ -53,13 +57,8 @@ void confirm_build(App& app) {
     World& world = *app.world;
     const Ghost ghost = *mode->ghost;
     const Side side = world.local_side;
-    const SnapshotPtr snapshot = world.host.latest_snapshot();
-    if (!can_afford(*snapshot, side, objects::spec(*world.specs, ghost.kind))) {
-        mode->banner = {false, simulation::refusal::CANNOT_AFFORD};
-        return;
-    }
     if (world.match)
-        queue_order(*world.match, side, cmd::BuildAt{side, ghost.kind, ghost.pos}, *snapshot);
+        queue_order(*world.match, side, cmd::BuildAt{side, ghost.kind, ghost.pos}, *world.host.latest_snapshot());
     else
         app.bus.push(cmd::PlaceBuilding{side, ghost.kind, ghost.pos, ghost.heading}, {CommandOrigin::System});
     cancel_build(app);

@@ -10,6 +10,7 @@ struct App;
 // The player is choosing the place for a building.
 struct BuildMode {
     BuildingKind kind = BuildingKind::MainBase;
+    Vec2 pointer;               // where the ghost is aimed, in normalised screen points
     std::optional<Ghost> ghost; // none while the pointer misses the ground
     reply::Placement banner;
     SiteGrid grid;

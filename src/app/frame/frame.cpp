@@ -81,6 +81,11 @@ void hold_pointer(App& app) {
 
 void follow_ground(App& app) { app.view.camera.update_ground(app.world->terrain()); }
 
+// The ground moves under a pointer that rests.
+void aim_ghost(App& app) {
+    if (const auto& placing = app.world->build_mode) update_build_ghost(app, placing->pointer);
+}
+
 void judge_sites(App& app) { update_site_grid(*app.world, app.view.camera, app.view.aspect()); }
 
 void save_now_and_then(App& app) { autosave(*app.world, app.view.camera, is_world_paused(app) ? 0 : app.clock.dt); }
@@ -148,6 +153,7 @@ constexpr Stage STAGES[] = {
     {always, hold_pointer},
     {in_game, follow_ground},
     {is_on_stand, update_viewer_camera},
+    {in_game, aim_ghost},
     {in_game, judge_sites},
     {always, make_sound},
 

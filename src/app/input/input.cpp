@@ -33,9 +33,14 @@ void click_world(App& app, const std::optional<PointerClick>& click, CommandOrig
     if (click && is_game_running(app) && !is_placing(app)) handle_click(app, *click, origin);
 }
 
+void place_building(App& app, Vec2 ndc, CommandOrigin origin) {
+    app.bus.push(cmd::BuildMove{ndc}, origin);
+    app.bus.push(cmd::BuildConfirm{}, origin);
+}
+
 void press_primary(App& app, Vec2 ndc) {
     if (press_element_at(app, ndc, MOUSE) || !is_game_running(app)) return;
-    if (is_placing(app)) return app.bus.push(cmd::BuildConfirm{}, MOUSE);
+    if (is_placing(app)) return place_building(app, ndc, MOUSE);
     app.input.pointer.press_primary(ndc, app.bus);
 }
 
@@ -61,8 +66,7 @@ void end_touch(App& app, u64 id, f64 now_s) {
     click_world(app, app.input.touch.end(id, now_s, tap_slop(app.view), app.bus), TOUCH);
     const std::optional<Vec2> site = app.input.placement_touch.end(id);
     if (!site || !is_placing(app)) return;
-    app.bus.push(cmd::BuildMove{*site}, TOUCH);
-    app.bus.push(cmd::BuildConfirm{}, TOUCH);
+    place_building(app, *site, TOUCH);
 }
 
 } // namespace

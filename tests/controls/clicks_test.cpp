@@ -1,6 +1,8 @@
 #include "planet/scatter.h"
 #include "player.h"
 
+#include <functional>
+
 namespace vantrel::test {
 namespace {
 
@@ -173,11 +175,30 @@ TEST_F(Clicks, ARallyPointWaitsForOpenGround) {
     EXPECT_FALSE(app.world->selection.rally_factory);
 }
 
-TEST_F(Clicks, TheHopperTakesTheNextRightClick) {
-    app.world->selection.choosing_hopper_target = true;
-    click(RIGHT, enemy_site);
-    EXPECT_LT(distance_m(last_pushed<HopperLaunch>().target, enemy_site), 0.05);
-    EXPECT_FALSE(app.world->selection.choosing_hopper_target);
+TEST_F(Clicks, TheHopperTakesTheNextClickUnlessThePlayerThinksBetterOfIt) {
+    const auto is_choosing = [&] { return app.world->selection.choosing_hopper_target; };
+    for (const auto button : {LEFT, RIGHT}) {
+        order(UiPress{UiButton::PadFly});
+        click(button, enemy_site);
+        EXPECT_LT(distance_m(last_pushed<HopperLaunch>().target, enemy_site), 0.05);
+        EXPECT_FALSE(is_choosing());
+    }
+    const std::function<void()> second_thoughts[] = {
+        [&] { order(UiPress{UiButton::PadFly}); },
+        [&] { order(UiPress{UiButton::ClearSelect}); },
+        [&] { play({event::Key{KeyCode::Escape}}); },
+        [&] {
+            drag(RIGHT, {100, 100}, {400, 400});
+        },
+    };
+    for (const auto& think_better : second_thoughts) {
+        order(UiPress{UiButton::PadFly});
+        ASSERT_TRUE(is_choosing());
+        think_better();
+        EXPECT_FALSE(is_choosing()) << &think_better - second_thoughts;
+        drain();
+        EXPECT_TRUE(is_game_running(app));
+    }
 }
 
 TEST_F(Clicks, AnObserverLooksButGivesNoOrders) {

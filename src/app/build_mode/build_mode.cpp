@@ -29,6 +29,7 @@ void begin_build(App& app, BuildingKind kind) {
     if (!can_afford(*snapshot, world.local_side, price))
         return app.notice.show(shortage_text(price, snapshot->resources[world.local_side], app.options.english));
     world.build_mode = BuildMode{.kind = kind};
+    world.selection.stop_waiting();
     app.input.pointer = {};
     app.input.placement_touch = {};
     update_build_ghost(app, {0, 0});

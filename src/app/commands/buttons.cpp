@@ -67,7 +67,7 @@ constexpr Row BUTTONS[] = {
     {ExtractorWorkerSub, hud::step_extractor_crew},
     {PadBoard, hud::board_hopper},
     {PadUnload, hud::unload_hopper},
-    {PadFly, hud::begin_flight_pick},
+    {PadFly, hud::toggle_flight_pick},
 
     // Settings
     {MenuSettings, menus::open_settings},

@@ -16,7 +16,6 @@ namespace {
 using enum BuildingKind;
 
 constexpr u32 SQUAD_SIZE = 1000;
-constexpr f32 FLIGHT_PROMPT_S = 4;
 
 void push(App& app, Command command) { app.bus.push(std::move(command), app.bus.origin_at_hand); }
 
@@ -105,6 +104,7 @@ void toggle_bars(App& app, UiButton) {
 }
 
 void clear_selection(App& app, UiButton) {
+    if (app.world) app.world->selection.stop_waiting();
     push(app, cmd::ClearSelection{});
     push(app, cmd::SelectBuilding{});
     push(app, cmd::SelectDeposit{});
@@ -150,6 +150,7 @@ void cancel_robot(App& app, UiButton) {
 void begin_rally_pick(App& app, UiButton) {
     const auto own = working_factory(app);
     if (!own) return;
+    app.world->selection.stop_waiting();
     app.world->selection.rally_factory = own->index;
     log::info("qorv", "Фабрика #{}: укажи точку спавна (ПКМ — отмена)", own->index.value);
 }
@@ -179,10 +180,12 @@ void unload_hopper(App& app, UiButton) {
     if (app.world) order_hopper(app, cmd::HopperUnload{app.world->local_side}, unloading_refusal);
 }
 
-void begin_flight_pick(App& app, UiButton) {
+void toggle_flight_pick(App& app, UiButton) {
     if (!app.world) return;
-    app.world->selection.choosing_hopper_target = true;
-    app.notice.confirm("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА", FLIGHT_PROMPT_S);
+    Selection& selection = app.world->selection;
+    const bool begins = !selection.choosing_hopper_target;
+    selection.stop_waiting();
+    selection.choosing_hopper_target = begins;
 }
 
 } // namespace vantrel::hud

@@ -31,6 +31,6 @@ void step_extractor_crew(App& app, UiButton step);
 
 void board_hopper(App& app, UiButton);
 void unload_hopper(App& app, UiButton);
-void begin_flight_pick(App& app, UiButton);
+void toggle_flight_pick(App& app, UiButton);
 
 } // namespace vantrel::hud

@@ -57,6 +57,7 @@ void handle_menu_key(App& app, const event::Key& key) {
 void handle_orbit_key(App& app, const event::Key& key) {
     if (!is_struck(key, KeyCode::Escape)) return;
     if (app.world->build_mode) return app.bus.push(cmd::BuildCancel{}, KEYBOARD);
+    if (app.world->selection.awaits_click()) return app.world->selection.stop_waiting();
     app.bus.push(cmd::UiPress{UiButton::MenuOpen}, KEYBOARD);
 }
 

@@ -125,17 +125,13 @@ void pick_robots(const Click& click) {
 }
 
 void secondary_click(const Click& click) {
-    const Selection& selection = click.world.selection;
-    if (click.world.observer) return;
-    if (selection.choosing_hopper_target) return launch_hopper(click);
-    if (send_to_site(click)) return;
-    if (selection.rally_factory) return set_rally(click);
+    if (click.world.observer || send_to_site(click)) return;
+    if (click.world.selection.rally_factory) return set_rally(click);
     pick_robots(click);
 }
 
 void primary_click(const Click& click) {
     const Selection& selection = click.world.selection;
-    if (selection.choosing_hopper_target && click.kind == PointerClick::Tap) return launch_hopper(click);
     if (selection.rally_factory) return set_rally(click);
     if (click_building(click) || click_deposit(click)) return;
     if (selection.building) click.push(cmd::SelectBuilding{});
@@ -149,7 +145,11 @@ void handle_world_click(App& app, const PointerClick& pointer, CommandOrigin ori
     World& world = *app.world;
     take_in(world, world.host.latest_snapshot(), app.notice);
     const Click click{pointer, app, world, {*world.snapshot, *world.specs, app.view.camera, app.view.aspect()}, origin};
-    if (click.kind == PointerClick::DragEnd) return pick_robots(click);
+    if (click.kind == PointerClick::DragEnd) {
+        world.selection.stop_waiting();
+        return pick_robots(click);
+    }
+    if (world.selection.choosing_hopper_target) return launch_hopper(click);
     if (click.kind == PointerClick::SecondaryClick) return secondary_click(click);
     primary_click(click);
 }

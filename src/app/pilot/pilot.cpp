@@ -42,8 +42,7 @@ void take_seat(App& app, ViewMode mode, Seat seat, f64 lowest_return_m) {
     app.input = {.long_press_s = app.input.long_press_s};
     app.view.pan = {.print_long_steps = app.view.pan.print_long_steps};
     world.build_mode.reset();
-    world.selection.choosing_hopper_target = false;
-    world.selection.rally_factory.reset();
+    world.selection.stop_waiting();
 }
 
 void start_way_back(App& app) {

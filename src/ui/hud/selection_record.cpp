@@ -167,7 +167,7 @@ void describe_pad(Card& card) {
     card.row({"ДАЛЬНОСТЬ", fmt::format("{:.0f} КМ", range_km), FUEL, Pictogram::Fluid});
     // A click on the pad lets go of the robots, so the player is told how to have both selected.
     if (card.selected.choosing_hopper_target)
-        card.row({"ЦЕЛЬ", "ПКМ ПО ЗЕМЛЕ", WORKING});
+        card.row({"ЦЕЛЬ", "КЛИК ПО ЗЕМЛЕ", WORKING});
     else if (const u32 robots = card.snapshot.selected_count; robots > 0)
         card.row({"К ПОГРУЗКЕ", std::to_string(robots), CREW});
     else

@@ -24,9 +24,12 @@ UiButton UiLayout::hit_test(Vec2 ndc) const {
 
 bool UiLayout::is_shielded(Vec2 ndc) const { return std::ranges::any_of(shields, holds(to_pixel(ndc, viewport))); }
 
-Vec2 UiLayout::meant_point(Vec2 ndc) const {
+Vec2 UiLayout::meant_point(Vec2 ndc, bool is_order) const {
     const auto front_first = flags | std::views::reverse;
-    const auto flag = std::ranges::find_if(front_first, holds(to_pixel(ndc, viewport)));
+    const auto is_meant = [&, holds_point = holds(to_pixel(ndc, viewport))](const UiFlag& flag) {
+        return (flag.hostile || !is_order) && holds_point(flag);
+    };
+    const auto flag = std::ranges::find_if(front_first, is_meant);
     return flag == front_first.end() ? ndc : to_ndc(flag->place, viewport);
 }
 

@@ -16,6 +16,7 @@ struct UiHitRect {
 // Stands over the ground and names a place there.
 struct UiFlag : UiHitRect {
     Vec2 place;
+    bool hostile = false;
 };
 
 // What can be pressed in the frame that is on screen. Points are normalised screen points.
@@ -23,8 +24,9 @@ struct UiLayout {
     // The first element that holds the point, edges included; UiButton::None where there is none.
     UiButton hit_test(Vec2 ndc) const;
     bool is_shielded(Vec2 ndc) const;
-    // What a press means to the world: on a flag the place that it names, elsewhere the point itself.
-    Vec2 meant_point(Vec2 ndc) const;
+    // What a press means to the world: on a flag the place that it names, elsewhere the point itself. An order heeds
+    // only the enemy's flags.
+    Vec2 meant_point(Vec2 ndc, bool is_order) const;
     // Whether any of it lies over this part of the picture, in pixels.
     bool covers(Vec2 low, Vec2 high) const;
     // Null for an element that is not on screen.

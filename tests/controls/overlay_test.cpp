@@ -87,11 +87,17 @@ TEST_F(Overlay, ASecondPressOnACardEndsThePlacement) {
     EXPECT_EQ(press(UiButton::BuildExtractor), texts({BuildCancel{}}));
 }
 
-TEST_F(Overlay, AClickOnTheCardKeepsTheSelection) {
+TEST_F(Overlay, AClickOnTheCardGoesNoFurther) {
+    order(Select{{add_robot(sim(), at(50, 0))}});
     select(add_building(sim(), Reactor, at(0, 0)));
     lay_out_interface(app);
-    drag(LEFT, {1100, 400}, {1100, 400});
-    EXPECT_EQ(drain(), Lines{});
+    for (const auto button : {LEFT, RIGHT}) {
+        drag(button, {1100, 400}, {1100, 400});
+        EXPECT_EQ(drain(), Lines{});
+    }
+    app.world->build_mode.emplace();
+    drag(RIGHT, {1100, 400}, {1100, 400});
+    EXPECT_EQ(drain().back(), "BuildCancel");
 }
 
 TEST_F(Overlay, AClickOnAFlagMeansWhatItNames) {
@@ -105,6 +111,10 @@ TEST_F(Overlay, AClickOnAFlagMeansWhatItNames) {
     };
     EXPECT_EQ(click_flag_of(LEFT, at(0, 0)), texts({Select{{robot}}}));
     EXPECT_EQ(click_flag_of(RIGHT, at(90, 50)), texts({Attack{enemy}}));
+
+    const Vec2 own_flag = pixel_of(at(0, 0)) - Vec2{20, 28};
+    drag(RIGHT, own_flag, own_flag);
+    EXPECT_LT(length(pixel_of(std::get<Move>(app.bus.pending.at(0).command).target) - own_flag), 1);
 }
 
 TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {

@@ -58,7 +58,8 @@ void handle_click(App& app, const PointerClick& click, CommandOrigin origin) {
     if (click.kind == PointerClick::UiPoint) return click_element(app, click.point, origin);
     if (!app.world) return;
     PointerClick meant = click;
-    if (click.kind != PointerClick::DragEnd) meant.point = app.menu.layout.meant_point(click.point);
+    if (click.kind != PointerClick::DragEnd)
+        meant.point = app.menu.layout.meant_point(click.point, click.kind == PointerClick::SecondaryClick);
     handle_world_click(app, meant, origin);
 }
 

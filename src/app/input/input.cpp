@@ -47,6 +47,8 @@ void press_primary(App& app, Vec2 ndc) {
 void press_secondary(App& app, Vec2 ndc) {
     if (is_placing(app)) return app.bus.push(cmd::BuildCancel{}, MOUSE);
     if (app.world && app.world->selection.rally_factory) return app.world->selection.rally_factory.reset();
+    const UiLayout& layout = app.menu.layout;
+    if (layout.hit_test(ndc) != UiButton::None || layout.is_shielded(ndc)) return;
     if (is_game_running(app)) app.input.pointer.press_secondary(ndc);
 }
 

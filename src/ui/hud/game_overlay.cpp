@@ -49,12 +49,12 @@ void draw_power_warning(Canvas& canvas, Vec2 place, f32 time_s) {
 }
 
 // A little flag whose tip touches what stands so high at the place.
-void draw_flag(Canvas& canvas, Vec2 place, f32 above, const Text& text, const Rgba& colour) {
+void draw_flag(Canvas& canvas, Vec2 place, f32 above, const Text& text, const Rgba& colour, bool hostile = false) {
     const f32 px = crisp(top_bar_height(canvas) / 30), tip = std::round(4 * px);
     const Label label = canvas.label(text);
     const f32 width = label.width(px) + 8 * px, height = 13 * px;
     const Rect flag = snapped({place.x - width / 2, place.y - above - 2 * tip - height, width, height});
-    canvas.batch.layout.flags.push_back({{flag.x, flag.y, flag.right(), flag.bottom() + tip, {}}, place});
+    canvas.batch.layout.flags.push_back({{flag.x, flag.y, flag.right(), flag.bottom() + tip, {}}, place, hostile});
     canvas.fill(flag, PLATE);
     draw_border(canvas, flag, 1, deep(colour));
     for (f32 line = 0; line < tip; ++line)
@@ -72,7 +72,8 @@ void draw_marks(Canvas& canvas, const GroundMarks& marks, f32 time_s) {
     for (const Vec2 place : marks.unpowered) draw_power_warning(canvas, place, time_s);
     for (const HqMarker& hq : marks.headquarters)
         draw_flag(canvas, hq.place, hq.height,
-                  hq.is_robot ? "ВАНТРЕЛА" : short_name(canvas, objects::BUILDING_SPECS[0]), hq.own ? OWN : ENEMY);
+                  hq.is_robot ? "ВАНТРЕЛА" : short_name(canvas, objects::BUILDING_SPECS[0]), hq.own ? OWN : ENEMY,
+                  !hq.own);
     for (const RouteLabel& route : marks.routes) draw_flag(canvas, route.place, 0, clock_text(route.seconds), WORKING);
 }
 

@@ -201,6 +201,17 @@ TEST_F(Clicks, TheHopperTakesTheNextClickUnlessThePlayerThinksBetterOfIt) {
     }
 }
 
+TEST_F(Clicks, TheSelectedRobotsAreThoseWhoBoardAtAPad) {
+    add_building(sim(), BuildingKind::LandingPad, open_ground);
+    select_robot();
+    click(LEFT, open_ground);
+    drain();
+    EXPECT_TRUE(sim().unit_selected[robot]);
+    click(LEFT, own_site);
+    drain();
+    EXPECT_FALSE(sim().unit_selected[robot]);
+}
+
 TEST_F(Clicks, AnObserverLooksButGivesNoOrders) {
     app.world->observer = true;
     select_robot();

@@ -96,7 +96,10 @@ bool click_building(const Click& click) {
     }
     click.push(cmd::SelectBuilding{building});
     click.push(cmd::SelectDeposit{});
-    click.push(cmd::ClearSelection{});
+    // With a pad's card open, the selected robots are those that are to board.
+    const BuildingView& clicked = snapshot.buildings[building];
+    if (clicked.kind != BuildingKind::LandingPad || clicked.side != click.world.local_side)
+        click.push(cmd::ClearSelection{});
     return true;
 }
 

@@ -165,7 +165,6 @@ void describe_pad(Card& card) {
     card.row(whereabouts(*hopper, is_within(hopper->pos, card.building.pos, simulation::PAD_REACH_M)));
     card.row({"БОРТ", fmt::format("{}/{}", hopper->passengers, HOPPER_SEATS), CREW, Pictogram::Robot});
     card.row({"ДАЛЬНОСТЬ", fmt::format("{:.0f} КМ", range_km), FUEL, Pictogram::Fluid});
-    // A click on the pad lets go of the robots, so the player is told how to have both selected.
     if (card.selected.choosing_hopper_target)
         card.row({"ЦЕЛЬ", "КЛИК ПО ЗЕМЛЕ", WORKING});
     else if (const u32 robots = card.snapshot.selected_count; robots > 0)

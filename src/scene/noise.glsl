@@ -30,3 +30,8 @@ float table_noise(vec3 point) {
     vec3 cell = floor(point), t = point - cell;
     return textureLod(noise_table, (cell + t * t * (3.0 - 2.0 * t) + 0.5) / 32.0, 0.0).r;
 }
+
+// Three chances for a cell, from the same table.
+vec3 table_chances(vec3 cell) {
+    return fract(textureLod(noise_table, (floor(cell) + 0.5) / 32.0, 0.0).r * vec3(0.99, 17.3, 61.7));
+}

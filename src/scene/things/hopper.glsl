@@ -1,4 +1,4 @@
-// A hopper's hull, legs and ramp. The joints move as those of its collision parts do.
+// A hopper's hull, legs and ramp. The joints move as those of its collision parts do. With WRECK defined, a crashed one.
 
 #define FIRST_INSTANCE_LOCATION 4
 #include "scene/things/hopper_pose.glsl"
@@ -77,6 +77,7 @@ void main() {
     float glow = anim.x < 0.0 && !wreck ? anim.y : 0.0;
     v_colour_glow = vec4(side_light(anim.x < 0.0 && anim.y > 0.0 ? colour * colour : colour, origin_side.w), glow);
     v_class_side_wreck_throttle = vec4(anim.x, origin_side.w, forward_wreck.w, up_throttle.w);
+    light_corner(v_position);
     gl_Position = to_target(v_position);
 }
 
@@ -110,33 +111,43 @@ void shine(inout Surface surface) {
 
 void main() {
     if (v_model.y > v_axis_cut.w) discard;
-    float part = v_class_side_wreck_throttle.x, wreck = v_class_side_wreck_throttle.z;
-    float pixel_m = metres_per_sample(v_position), out_m = length(v_model.xz), y = v_model.y;
+    float part = v_class_side_wreck_throttle.x, out_m = length(v_model.xz), y = v_model.y, night = v_sky_night.a;
+    float pixel_m = metres_per_sample(v_position), pixel_up_m = fwidth(y) + 1e-4;
+    vec2 around = vec2(-v_model.z, v_model.x) * (HULL_RADIUS / max(out_m * out_m, 0.01));
+    float pixel_around_m = abs(dot(dFdx(v_model.xz), around)) + abs(dot(dFdy(v_model.xz), around)) + 1e-4;
     vec3 colour = v_colour_glow.rgb, team = side_colour(v_class_side_wreck_throttle.y);
-    float night = night_at(up_at(v_position));
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour * mix(colour, vec3(1.0), 0.4) * vec3(0.95, 1.04, 1.14), 0.6, 1.0,
                               colour * v_colour_glow.a * mix(1.0, 2.0, night));
 
     bool in_bay = part < LEG && out_m < HULL_RADIUS - 0.12 && y > 4.2 && y < 9.44;
-    if (in_bay && wreck == 0.0) surface.glow += mix(0.35, 0.2, night) * colour * vec3(1.0, 0.95, 0.86);
+#ifndef WRECK
+    if (in_bay) surface.glow += mix(0.35, 0.2, night) * colour * vec3(1.0, 0.95, 0.86);
+#endif
     if (part < 0.0 && !in_bay && v_colour_glow.a == 0.0 && y > 0.6) {
         // The hoops cut through the dark stripe in dashes.
         if (colour.r > 0.2 && y > 9.5 && y < 37.0 && v_model.x < -0.32 * out_m) surface.albedo = vec3(0.05);
-        float bands = max(line(y - 39.2, 1.1, pixel_m), line(y - 10.9, 0.7, pixel_m));
+        float bands = max(line(y - 39.2, 1.1, pixel_up_m), line(y - 10.9, 0.7, pixel_up_m));
         surface.albedo = mix(surface.albedo, 0.75 * team, bands);
-        surface.glow += 0.15 * night * bands * team * float(wreck == 0.0);
-        plate(surface, vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4), vec2(TAU * HULL_RADIUS / 8.0, 3.6), pixel_m);
+#ifndef WRECK
+        surface.glow += 0.15 * night * bands * team;
+#endif
+        vec2 sheet = vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4);
+        plate(surface, sheet, vec2(TAU * HULL_RADIUS / 8.0, 3.6), vec2(pixel_around_m, pixel_up_m));
     }
     if (part == FIN && colour.r < 0.15) {
         surface.albedo = 0.8 * team;
-        plate(surface, v_model.xy, vec2(1.3, 1.8), pixel_m);
+        plate(surface, v_model.xy, vec2(1.3, 1.8), vec2(pixel_m));
     }
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
-    polish(surface, wreck > 0.0 ? 0.3 : mix(0.7, 0.4, smoothstep(35.0, 38.0, y)));
-    if (part < 0.0 && !in_bay && wreck == 0.0) shine(surface);
+#ifdef WRECK
+    polish(surface, 0.3);
+    burn(surface, v_class_side_wreck_throttle.z);
+#else
+    polish(surface, mix(0.7, 0.4, smoothstep(35.0, 38.0, y)));
+    if (part < 0.0 && !in_bay) shine(surface);
     if (part != RAMP) dust(surface, 0.4 * fade(0.0, 6.0, y) * table_noise(v_model * vec3(1.5, 0.3, 1.5)));
     surface.glow += colour * vec3(1.0, 0.45, 0.15) * v_class_side_wreck_throttle.w * fade(0.0, 3.0, y) * float(part < 0.0);
-    if (wreck > 0.0) burn(surface, wreck);
+#endif
     pixel = finish(surface);
 }
 #endif

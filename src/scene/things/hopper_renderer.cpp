@@ -119,6 +119,7 @@ f32 cut_height(const Frame& frame, const BodyFrame& hull) {
 HopperRenderer::HopperRenderer()
     : hull_("hopper", hull_mesh()), flames_("hopper-flames", flame_mesh()),
       pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
+      wreck_pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER, gpu::Blend::Replace, "#define WRECK"))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
       flame_pipeline_(
           gpu::make_pipeline(model_pipeline<Instance>("scene/things/hopper_flame.glsl", gpu::Blend::Premultiplied))),
@@ -145,12 +146,18 @@ void HopperRenderer::update(const Frame& frame) {
         instance.ground_normal_cut = with_w(to_f32(ground), cut_height(frame, hull));
         if (is_on_pad(frame, hopper)) set_feet_on_pad(frame, hull.local_direction(ground), instance);
     }
+    const auto wrecks = std::ranges::stable_partition(
+        instances_.items, [](const Instance& instance) { return instance.forward_wreck.w == 0; });
+    wrecks_ = {u32(wrecks.begin() - instances_.items.begin()), u32(wrecks.size())};
     instances_.upload();
 }
 
 void HopperRenderer::cast(gpu::Pass& pass) const { hull_.draw(pass, caster_, instances_.buffer); }
 void HopperRenderer::draw_ground(gpu::Pass& pass) const { gpu::draw_quads(pass, scorch_pipeline_, instances_.buffer); }
-void HopperRenderer::draw(gpu::Pass& pass) const { hull_.draw(pass, pipeline_, instances_.buffer); }
+void HopperRenderer::draw(gpu::Pass& pass) const {
+    hull_.draw(pass, pipeline_, instances_.buffer, {}, gpu::Range{0, wrecks_.first});
+    hull_.draw(pass, wreck_pipeline_, instances_.buffer, {}, wrecks_);
+}
 void HopperRenderer::draw_flames(gpu::Pass& pass) const { flames_.draw(pass, flame_pipeline_, instances_.buffer); }
 
 } // namespace vantrel::hoppers

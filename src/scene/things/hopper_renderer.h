@@ -31,9 +31,10 @@ public:
 
 private:
     gpu::List<Instance> instances_{"hoppers"};
+    gpu::Range wrecks_;          // the last of them
     std::vector<DVec3> facings_; // by hopper, as last drawn
     Model hull_, flames_;
-    gpu::Pipeline pipeline_, caster_, flame_pipeline_, scorch_pipeline_;
+    gpu::Pipeline pipeline_, wreck_pipeline_, caster_, flame_pipeline_, scorch_pipeline_;
 };
 
 } // namespace vantrel::hoppers

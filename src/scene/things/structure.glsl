@@ -1,4 +1,4 @@
-// A building. With PLAN defined, the part of it that is not built yet.
+// A building. With PLAN defined, the part of it that is not built yet; with HALL, what stands under the lamps of its hall.
 
 #define FIRST_INSTANCE_LOCATION 4
 #include "scene/things/structure_kind.glsl"
@@ -30,11 +30,6 @@ float opening(int door) { return door < 4 ? first_doors[door] : last_doors[door 
 int open_doorways() {
     if (anim.z != 0.0 || anim.w == INDOORS || length(origin_progress.xyz) > HALL_WITHIN_M) return 0;
     return int(dot(step(0.01, first_doors), vec4(1, 2, 4, 8)) + dot(step(0.01, last_doors), vec4(16, 32, 64, 128)));
-}
-
-// Doors and machines of the outer model reach into the hall, and stand under its lamps for whoever is in there.
-bool eye_in_hall(int kind) {
-    return all(lessThan(abs(-origin_progress.xyz * model_axes()), shapes[kind].hall * model_scale()));
 }
 
 float below_front(float height) {
@@ -82,8 +77,9 @@ void main() {
     v_below_front = below_front(shapes[kind].height);
     v_instance = kind_side_running_plan;
     v_scale = model_scale();
-    v_finish = eye_in_hall(kind) && kind_side_running_plan.w == PLAN_NONE ? INDOORS : anim.w;
+    v_finish = anim.w;
     v_doorways = open_doorways();
+    light_corner(v_position);
     gl_Position = to_target(v_position);
 }
 
@@ -129,11 +125,13 @@ vec2 plate_coordinates(vec3 metres) {
     return lean.y > 0.7 ? metres.xz + 0.37 : vec2(lean.x > lean.z ? metres.z : metres.x, metres.y);
 }
 
-void lay_solar_cells(inout Surface surface, vec2 at, float pixel_m) {
+void lay_solar_cells(inout Surface surface, vec2 at, vec2 pixel) {
     const float CELL_M = 0.24;
     vec2 inside = (0.5 - abs(fract(at / CELL_M) - 0.5)) * CELL_M;
-    float sharp = fade(0.04, 0.12, pixel_m), tone = 1.0 + 0.6 * sharp * (hash1(vec3(at / CELL_M, 0.0)) - 0.5);
-    float wire = mix(0.06, line(min(inside.x, inside.y), 0.009, pixel_m), sharp);
+    float sharp = fade(0.04, 0.12, max(pixel.x, pixel.y));
+    float tone = 1.0 + 0.6 * sharp * (table_chances(vec3(at / CELL_M, 0.0)).x - 0.5);
+    vec2 wires = line(inside, vec2(0.009), pixel);
+    float wire = mix(0.06, max(wires.x, wires.y), sharp);
     surface.albedo = mix(surface.albedo * vec3(0.3, 0.16, 0.25) * tone, vec3(0.22, 0.25, 0.3), wire);
     surface.gloss = 1.0;
 }
@@ -145,6 +143,7 @@ float painted_rim(int kind, float pixel_m) {
     return on_foundation ? line(from_axis - shapes[kind].rim_radius, 0.22, pixel_m) : 0.0;
 }
 
+#ifdef HALL
 // Warm in the middle, under the lamps, and dim in the corners.
 vec3 hall_light(Surface surface, int kind) {
     vec3 hall = shapes[kind].hall, gap_m = max(hall - abs(v_model), 0.0) * v_scale;
@@ -153,20 +152,21 @@ vec3 hall_light(Surface surface, int kind) {
     float pool = fade(0.2, 1.5, length(v_model.xz / hall.xz));
     return (vec3(0.9, 0.92, 0.98) + vec3(0.9, 0.7, 0.4) * pool) * lit * open.x * open.y * open.z;
 }
+#endif
 
 void main() {
     int kind = int(v_instance.x);
-    if (v_below_front < 0.0 || in_open_doorway(kind)) discard;
     vec3 metres = v_model * v_scale, colour = v_colour_glow.rgb;
-    float pixel_m = metres_per_sample(v_position), glow = v_colour_glow.a, running = v_instance.z;
+    vec2 sheet = plate_coordinates(metres), pixel_on_sheet = fwidth(sheet) + 1e-4;
+    if (v_below_front < 0.0 || in_open_doorway(kind)) discard;
+    float glow = v_colour_glow.a, running = v_instance.z;
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour, 0.55, 1.0, colour * glow);
 
-    if (v_finish == INDOORS) {
-        if (glow == 0.0) plate(surface, plate_coordinates(metres), vec2(1.6, 1.2), pixel_m);
-        pixel = vec4(roll_off(surface.glow + surface.albedo * hall_light(surface, kind) * mix(0.2, 1.0, running)), 1.0);
-        return;
-    }
-
+#ifdef HALL
+    if (glow == 0.0) plate(surface, sheet, vec2(1.6, 1.2), pixel_on_sheet);
+    pixel = vec4(roll_off(surface.glow + surface.albedo * hall_light(surface, kind) * mix(0.2, 1.0, running)), 1.0);
+#else
+    float pixel_m = metres_per_sample(v_position);
     vec3 size = vec3(shapes[kind].radius, shapes[kind].height, shapes[kind].radius);
     float cover = sky_cover(v_instance.x, (v_model + 0.4 * v_model_normal) / size);
     if (v_instance.w == PLAN_SITE) cover *= 0.4;
@@ -176,10 +176,10 @@ void main() {
     surface.openness = 1.0 - 0.85 * cover;
     float rim = painted_rim(kind, pixel_m) * level * matter;
     surface.albedo = mix(surface.albedo, 0.62 * side_colour(v_instance.y), rim);
-    surface.glow += side_colour(v_instance.y) * (0.09 * rim * running * night_at(scene.vertical));
-    if (v_finish == PLATED) plate(surface, plate_coordinates(metres), vec2(2.4, 1.5), pixel_m);
-    if (v_finish == SOLAR) lay_solar_cells(surface, metres.xz, pixel_m);
-    if (v_finish == TANK) surface.albedo *= 1.0 - 0.5 * line(mod(metres.y, 1.1) - 0.55, 0.015, pixel_m);
+    surface.glow += side_colour(v_instance.y) * (0.09 * rim * running * v_sky_night.a);
+    if (v_finish == PLATED) plate(surface, sheet, vec2(2.4, 1.5), pixel_on_sheet);
+    if (v_finish == SOLAR) lay_solar_cells(surface, sheet, pixel_on_sheet);
+    if (v_finish == TANK) surface.albedo *= 1.0 - 0.5 * line(mod(metres.y, 1.1) - 0.55, 0.015, pixel_on_sheet.y);
     polish(surface, v_finish == TRIM ? 0.3 : matter * mix(0.6, 1.0, grey));
 
     // Dust lies at the foot and in corners, and runs down the walls.
@@ -189,13 +189,14 @@ void main() {
     dust(surface, matter * lying * drift);
     surface.albedo *= (1.0 - 0.5 * cover) * (0.8 + 0.24 * drift + 0.12 * wear) * mix(0.75, 1.0, running);
     // From afar, light and dark parts would blur into the tone of the ground: a building is brighter and bluer than it.
-    float distant = smoothstep(0.15, 0.7, metres_per_pixel(v_position) * scene.viewport.y / 800.0) * matter * (1.0 - night_at(scene.vertical));
+    float distant = smoothstep(0.15, 0.7, metres_per_pixel(v_position) * scene.viewport.y / 800.0) * matter * (1.0 - v_sky_night.a);
     surface.albedo *= mix(vec3(1.0), vec3(1.75, 1.9, 2.1), distant);
     // The floodlights are aimed at the ground: at night the walls stand back, and their lights stand out.
-    surface.albedo *= 1.0 - night_at(scene.vertical) * (0.5 + 0.45 * cover);
+    surface.albedo *= 1.0 - v_sky_night.a * (0.5 + 0.45 * cover);
     // The edge of what is built glows, but not the floor that shows through an open top.
     float upright = fade(0.7, 0.95, abs(v_model_normal.y));
     surface.glow += vec3(2.6, 1.2, 0.3) * line(v_below_front, max(0.07, 0.4 * pixel_m), pixel_m) * upright;
     pixel = finish(surface);
+#endif
 }
 #endif

@@ -1,5 +1,6 @@
 #include "scene/things/structure_renderer.h"
 
+#include "models/interior.h"
 #include "scene/frame.h"
 #include "scene/shadows/shadow_maps.h"
 
@@ -44,6 +45,16 @@ bool may_show(const Frame& frame, const ShownBuilding& building) {
            may_see(frame.view, centre, f32(spec.radius) + SHADOW_HEIGHTS * spec.height);
 }
 
+bool eye_in_hall(BuildingKind kind, const Instance& instance) {
+    const auto hall = interior::hall(kind);
+    if (!hall || !has_closed_hall(kind)) return false;
+    const Vec3 up = xyz(instance.up_scale), forward = xyz(instance.forward_scale), eye = -xyz(instance.origin_progress);
+    const auto within = [&](Vec3 axis, f32 half) { return std::abs(dot(eye, axis)) < half; };
+    return within(cross(up, forward), hall->half_width * instance.forward_scale.w) &&
+           within(up, hall->ceiling * instance.up_scale.w) &&
+           within(forward, hall->half_depth * instance.forward_scale.w);
+}
+
 // Drawn first, it leaves only the nearest surface of a plan to be seen.
 gpu::PipelineDesc plan_depth_pipeline() {
     gpu::PipelineDesc desc =
@@ -59,6 +70,7 @@ usize kind_of(const Instance& instance) { return usize(instance.kind_side_runnin
 
 StructureRenderer::StructureRenderer()
     : ring_("structure-ring", mesh::progress_ring()), pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
+      hall_pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER, gpu::Blend::Replace, "#define HALL"))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
       plan_depth_(gpu::make_pipeline(plan_depth_pipeline())),
       plan_pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER, gpu::Blend::Premultiplied, "#define PLAN"))),
@@ -70,16 +82,19 @@ StructureRenderer::StructureRenderer()
 }
 
 void StructureRenderer::update(const Frame& frame) {
-    for (Batch* batch : {&standing_, &halls_, &plans_}) batch->list.items.clear();
+    const auto batches = {&standing_, &outsides_, &entered_, &halls_, &plans_};
+    for (Batch* batch : batches) batch->list.items.clear();
     for (const ShownBuilding& building : frame.buildings) {
         if (!may_show(frame, building)) continue;
         const Instance instance = instance_of(frame, building, gate_openings(building), plan_of(building));
         standing_.list.items.push_back(instance);
+        const bool entered = plan_of(building) == Plan::None && eye_in_hall(building.kind, instance);
+        (entered ? entered_ : outsides_).list.items.push_back(instance);
         if (plan_of(building) == Plan::Site) plans_.list.items.push_back(instance);
         if (length(xyz(instance.origin_progress)) < HALL_WITHIN_M) halls_.list.items.push_back(instance);
     }
     if (frame.ghost) plans_.list.items.push_back(ghost_instance(frame, *frame.ghost));
-    for (Batch* batch : {&standing_, &halls_, &plans_}) batch->upload();
+    for (Batch* batch : batches) batch->upload();
 }
 
 void StructureRenderer::Batch::upload() {
@@ -110,8 +125,9 @@ void StructureRenderer::draw_ground(gpu::Pass& pass) const {
 }
 
 void StructureRenderer::draw(gpu::Pass& pass) const {
-    draw_batch(pass, pipeline_, standing_, &StructureModels::Kind::outside);
-    draw_batch(pass, pipeline_, halls_, &StructureModels::Kind::hall);
+    draw_batch(pass, pipeline_, outsides_, &StructureModels::Kind::outside);
+    draw_batch(pass, hall_pipeline_, entered_, &StructureModels::Kind::outside);
+    draw_batch(pass, hall_pipeline_, halls_, &StructureModels::Kind::hall);
 }
 
 void StructureRenderer::draw_transparent(gpu::Pass& pass) const {

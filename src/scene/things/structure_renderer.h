@@ -44,8 +44,12 @@ private:
 
     StructureModels models_;
     Model ring_;
-    Batch standing_, halls_, plans_;
-    gpu::Pipeline pipeline_, caster_, plan_depth_, plan_pipeline_, ground_pipeline_, ring_pipeline_, halo_pipeline_;
+    Batch standing_, plans_;
+    // The standing ones again: most are seen from outside, but doors and machines of the outer model reach into the
+    // hall, and stand under its lamps for whoever is in there.
+    Batch outsides_, entered_, halls_;
+    gpu::Pipeline pipeline_, hall_pipeline_, caster_, plan_depth_, plan_pipeline_, ground_pipeline_, ring_pipeline_,
+        halo_pipeline_;
 };
 
 } // namespace vantrel::structures

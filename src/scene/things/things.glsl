@@ -4,6 +4,20 @@
 #include "scene/noise.glsl"
 #include "scene/shadows/shadows.glsl"
 
+// The light changes so little across a thing that its corners work it out.
+VARYING vec4 v_haze;
+flat VARYING vec4 v_sun_day, v_sky_night;
+
+#ifdef VERTEX
+void light_corner(vec3 position) {
+    vec3 up = up_at(position);
+    float sun_height = dot(scene.sun_dir, up);
+    v_haze = haze_before(position, up);
+    v_sun_day = vec4(sun_colour(sun_height), daylight(sun_height));
+    v_sky_night = vec4(sky_light(sun_height), night_at(up));
+}
+#endif
+
 // Whichever side the player has, its own colour is blue, as in the interface.
 bool is_opponent(float side) { return abs(side - scene.own_side) > 0.5; }
 
@@ -17,7 +31,6 @@ vec3 side_light(vec3 colour, float side) {
 
 vec2 turned(vec2 v, float angle) { return v * cos(angle) + vec2(-v.y, v.x) * sin(angle); }
 
-
 // 1 on a line at distance 0, for a pixel of the given size. Lines thinner than a pixel fade instead of flickering.
 float line(float distance, float half_width, float pixel) {
     return clamp((half_width - abs(distance)) / pixel + 0.5, 0.0, 1.0) * min(2.0 * half_width / pixel, 1.0);
@@ -28,20 +41,28 @@ vec3 facing_eye(vec3 normal, vec3 position) {
     return normalize(dot(normal, normalize(position)) > 0.25 ? -normal : normal);
 }
 
-// Cuts a surface into riveted sheets, each with its own tone and sheen; a few are louvres. `at` is in metres.
-void plate(inout Surface surface, vec2 at, vec2 size, float pixel_m) {
-    vec3 chance = hash3(vec3(at / size, 0.0));
+// The same along both axes of a sheet, whose pixels may be narrow one way and long the other.
+vec2 line(vec2 distance, vec2 half_width, vec2 pixel) {
+    return clamp((half_width - abs(distance)) / pixel + 0.5, 0.0, 1.0) * min(2.0 * half_width / pixel, 1.0);
+}
+
+// Cuts a surface into riveted sheets, each with its own tone and sheen; a few in walls are louvres. `at` is in metres,
+// and so is `pixel`, which tells how far the next pixel is along each axis.
+void plate(inout Surface surface, vec2 at, vec2 size, vec2 pixel) {
+    vec3 chance = table_chances(vec3(at / size, 0.0));
     if (chance.z < 0.35) {
         size.x *= 0.5;
-        chance = hash3(vec3(at / size, 1.0));
+        chance.xy = fract(chance.xy + 0.37 * floor(at.x / size.x));
     }
-    vec2 inside = (0.5 - abs(fract(at / size) - 0.5)) * size;
-    float to_edge = min(inside.x, inside.y), sharp = fade(0.15, 0.6, pixel_m / size.y);
-    float seam = line(to_edge, clamp(0.3 * pixel_m, 0.011, 0.04), pixel_m), lip = line(to_edge - 0.03 - pixel_m, 0.018, pixel_m);
-    float along = inside.x < inside.y ? inside.y : inside.x;
-    float rivet = line(length(vec2(to_edge - 0.085, mod(along, 0.26) - 0.085)), 0.014, pixel_m) * fade(0.02, 0.06, pixel_m);
-    float slats = mix(0.5, step(0.5, fract(at.y / 0.13)), fade(0.025, 0.06, pixel_m));
-    float louvre = step(0.93, chance.y) * smoothstep(0.2, 0.2 + pixel_m, to_edge) * slats * sharp;
+    vec2 inside = (0.5 - abs(fract(at / size) - 0.5)) * size, shares = pixel / size;
+    float sharp = fade(0.15, 0.6, max(shares.x, shares.y)), longest = max(pixel.x, pixel.y);
+    vec2 seams = line(inside, clamp(0.3 * pixel, 0.011, 0.04), pixel), lips = line(inside - 0.03 - pixel, vec2(0.018), pixel);
+    float seam = max(seams.x, seams.y), lip = max(lips.x, lips.y);
+    float to_edge = min(inside.x, inside.y), along = max(inside.x, inside.y);
+    float rivet = line(length(vec2(to_edge - 0.085, mod(along, 0.26) - 0.085)), 0.014, longest) * fade(0.02, 0.06, longest);
+    float slats = mix(0.5, step(0.5, fract(at.y / 0.13)), fade(0.025, 0.06, pixel.y));
+    float in_wall = step(abs(dot(surface.normal, scene.vertical)), 0.5);
+    float louvre = step(0.95, chance.y) * in_wall * smoothstep(0.2, 0.2 + longest, to_edge) * slats * sharp;
     surface.albedo *= (1.0 + 0.2 * (chance.x - 0.5) * sharp) * (1.0 - 0.65 * seam + 0.3 * lip - 0.4 * rivet - 0.7 * louvre);
     surface.gloss *= 1.0 - seam;
     surface.normal = normalize(surface.normal + 0.07 * sharp * (chance - 0.5));
@@ -60,8 +81,12 @@ void polish(inout Surface surface, float metal) {
     surface.albedo *= mix(1.0, surroundings, metal);
     surface.gloss = mix(surface.gloss, min(1.5 * surface.gloss, 1.0), metal);
     // The bright band of the horizon, which even a side in shadow shows.
-    vec3 horizon = sky_light(dot(scene.sun_dir, scene.vertical)) * vec3(1.15, 1.0, 0.9);
+    vec3 horizon = v_sky_night.rgb * vec3(1.15, 1.0, 0.9);
     surface.glow += surface.albedo * horizon * (0.9 * metal * surface.openness * fade(0.0, 0.45, abs(rise - 0.15)));
 }
 
-vec4 finish(Surface surface) { return vec4(light_surface(surface, sunlight_at(surface.position, surface.normal)), 1.0); }
+vec4 finish(Surface surface) {
+    vec3 lamps = lamp_light(surface.position, surface.normal);
+    Light light = Light(scene.vertical, v_sun_day.rgb, v_sky_night.rgb, v_sun_day.a, v_haze, lamps);
+    return vec4(light_surface(surface, sunlight_at(surface.position, surface.normal), light), 1.0);
+}

@@ -127,6 +127,7 @@ void main() {
     v_normal = axes * point.normal;
     v_height = point.at.y;
     paint(part);
+    light_corner(v_position);
     gl_Position = to_target(v_position);
 }
 

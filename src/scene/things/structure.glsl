@@ -182,11 +182,14 @@ void main() {
     if (v_finish == TANK) surface.albedo *= 1.0 - 0.5 * line(mod(metres.y, 1.1) - 0.55, 0.015, pixel_on_sheet.y);
     polish(surface, v_finish == TRIM ? 0.3 : matter * mix(0.6, 1.0, grey));
 
-    // Dust lies at the foot and in corners, and runs down the walls.
-    float drift = table_noise(metres * mix(vec3(2.2, 0.25, 2.2), vec3(0.6), level));
+    // Dust lies on decks and in corners, runs down the walls, and is blown up against their foot. What is new or painted
+    // has little of it.
+    float drift = table_noise(metres * mix(vec3(1.3, 0.25, 1.3), vec3(0.6), level));
     float wear = pixel_m < 0.1 ? mix(table_noise(metres * 5.0), 0.5, 10.0 * pixel_m) : 0.5;
-    float lying = 0.3 * fade(0.0, 0.8, metres.y) + level * (0.03 + 0.25 * cover);
-    dust(surface, matter * lying * drift);
+    float blown = fade(0.0, 0.7 + 1.8 * drift, metres.y), lying = mix(0.7 * blown, 0.08 + 0.25 * cover, level);
+    float old = (v_instance.w == PLAN_SITE ? 0.2 : 1.0) * (v_finish == TRIM ? 0.0 : 1.0 - rim);
+    dust(surface, matter * old * lying * (0.5 + 0.5 * wear));
+    drift = mix(0.5, drift, old);
     surface.albedo *= (1.0 - 0.5 * cover) * (0.8 + 0.24 * drift + 0.12 * wear) * mix(0.75, 1.0, running);
     // From afar, light and dark parts would blur into the tone of the ground: a building is brighter and bluer than it.
     float distant = smoothstep(0.15, 0.7, metres_per_pixel(v_position) * scene.viewport.y / 800.0) * matter * (1.0 - v_sky_night.a);

@@ -89,13 +89,19 @@ out vec4 pixel;
 
 const float HULL_RADIUS = 4.5;
 
+// Soot without any shine that leaves a little of the scorched steel, and embers where it is thickest.
 void burn(inout Surface surface, float seconds) {
-    float patches = 0.7 * table_noise(v_model * vec3(0.35, 0.12, 0.35)) + 0.3 * table_noise(v_model * vec3(1.6, 0.3, 1.6));
-    float soot = smoothstep(0.1, 0.6, patches + 0.4 * fade(0.0, 30.0, v_model.y));
-    surface.albedo *= mix(vec3(0.5, 0.42, 0.34), vec3(0.04, 0.032, 0.028), soot);
-    surface.gloss *= 0.3;
-    float heat = (0.1 + exp(-seconds / 40.0)) * (0.85 + 0.15 * sin(3.0 * scene.time_s + v_model.y));
-    surface.glow += vec3(2.2, 0.4, 0.04) * heat * smoothstep(0.62, 0.85, patches) * line(table_noise(2.2 * v_model) - 0.5, 0.07, 0.1);
+    // Aslant, or the noise's grid would show along the hull.
+    vec3 at = v_model * mat3(0.36, 0.48, -0.80, -0.80, 0.60, 0.0, 0.48, 0.64, 0.60);
+    float broad = table_noise(0.3 * at), flakes = table_noise(1.7 * at + 1.5 * broad), grain = table_noise(7.3 * at + 2.0 * flakes);
+    float soot = smoothstep(0.1, 0.65, 0.7 * broad + 0.3 * flakes + 0.25 * fade(0.0, 30.0, v_model.y));
+    surface.albedo = mix(surface.albedo * vec3(0.34, 0.27, 0.22), vec3(0.034, 0.027, 0.023), 0.3 + 0.55 * soot);
+    surface.albedo *= 0.75 + 0.3 * flakes + 0.2 * grain;
+    surface.gloss *= 0.3 * (1.0 - soot);
+    surface.glow *= 0.4 * (1.0 - soot);
+    float heat = 0.15 + exp(-seconds / 40.0), breath = 0.75 + 0.25 * sin(1.7 * scene.time_s + 9.0 * flakes);
+    float ember = smoothstep(0.63, 0.93, 0.55 * flakes + 0.45 * grain) * smoothstep(0.5, 0.75, broad);
+    surface.glow += vec3(1.6, 0.5 * ember, 0.1 * ember * ember) * (ember * heat * breath);
 }
 
 // Steel rolled into rings draws the sun out into a streak along the hull; a lamp is whitest where it faces the eye.

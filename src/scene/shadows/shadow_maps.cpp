@@ -37,7 +37,7 @@ Cascade object_cascade(const Frame& frame, DVec3 anchor) {
     const View& view = frame.view;
     f64 extent_m = 2.25 * length(view.eye - anchor) * std::hypot(view.tan_half_x, view.tan_half_y) + OBJECT_MARGIN_M;
     if (frame.camera.pose) {
-        extent_m = clamp(3 * length(view.eye - anchor), 80.0, 1500.0);
+        extent_m = clamp(2 * length(view.eye - anchor), 64.0, 1500.0);
         anchor += reject(view.forward, frame.camera.focus) * (0.15 * extent_m);
     }
     return {anchor, to_f64(frame.sky.sun.direction), stepped(extent_m), 1800 + stepped(extent_m)};

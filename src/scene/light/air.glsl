@@ -11,7 +11,7 @@ vec3 up_at(vec3 position) { return normalize(scene.eye + position); }
 vec3 sun_colour(float sun_height) {
     // Like an eye, the picture adapts to a low sun, so that morning and evening are golden and not dim.
     vec3 low = mix(vec3(2.1, 1.8, 1.5), vec3(2.5, 1.9, 1.4), scene.atmosphere);
-    vec3 colour = mix(low, vec3(1.36, 1.30, 1.22), smoothstep(0.0, 0.75, sun_height));
+    vec3 colour = mix(low, vec3(1.52, 1.45, 1.36), smoothstep(0.0, 0.75, sun_height));
     colour *= 1.0 - 0.17 * smoothstep(0.6, 1.0, sun_height);
     return colour * smoothstep(-0.03, 0.07, sun_height);
 }
@@ -21,7 +21,7 @@ float daylight(float sun_height) { return smoothstep(-0.16, 0.25, sun_height); }
 // The light of the whole sky on level ground. Night stays bright enough to play in, but not from orbit.
 vec3 sky_light(float sun_height) {
     vec3 night = vec3(0.105, 0.150, 0.270) * mix(0.12, 1.0, scene.atmosphere);
-    vec3 day = mix(vec3(0.27, 0.27, 0.34), vec3(0.33, 0.30, 0.29), smoothstep(0.1, 0.6, sun_height));
+    vec3 day = mix(vec3(0.23, 0.23, 0.29), vec3(0.22, 0.20, 0.195), smoothstep(0.1, 0.6, sun_height));
     return mix(night, day * mix(0.45, 1.0, scene.atmosphere), daylight(sun_height));
 }
 

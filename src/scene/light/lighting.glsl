@@ -29,7 +29,7 @@ Light light_at(vec3 position, vec3 normal) {
 
 // `sunlight` is the share of the sun that no shadow takes. Gives the finished colour of the pixel.
 vec3 light_surface(Surface surface, float sunlight, Light light) {
-    const vec3 GROUND_BOUNCE = vec3(0.30, 0.17, 0.10);
+    const vec3 GROUND_BOUNCE = vec3(0.36, 0.21, 0.13);
     vec3 up = light.up, normal = surface.normal, to_eye = -normalize(surface.position);
     float sun_height = dot(scene.sun_dir, up);
     vec3 sun = light.sun, sky = light.sky;

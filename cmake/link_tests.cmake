@@ -37,8 +37,9 @@ link_test(ModelFliesTheHopper "режим 2 стартовал .llm=${model}, ll
     ${VANTREL_STAND_IN} playtest LLMTEST=2 LLMHOPTEST=1 LOG=trace --ticks 2000)
 link_test(TwoModelsMeetAtWar "ВОЙНА.*режим 4 стартовал .llm=${model}, llm2=${model}\\).*requests=80 "
     ${VANTREL_STAND_IN} playtest LLMTEST=4 --ticks 600)
-link_test(ModelBuildsAColony "режим 3 стартовал .llm=, llm2=${model}\\).*player 0 has a working colony"
-    ${VANTREL_STAND_IN} playtest LLMTEST=3 --ticks 40000)
+# This one refuses a temperature, and sends back all that a reasoning model does.
+link_test(ModelBuildsAColony "режим 3 стартовал .llm=, llm2=stand-in/Reasoner\\).*player 0 has a working colony.* refused=1 "
+    ${VANTREL_STAND_IN} playtest LLMTEST=3 LLMMODEL=stand-in/Reasoner --ticks 40000)
 link_test(GameOutlivesAFaultyService "LLMTEST_RESULT OK.*status 500.*неизвестный инструмент.*requests=40 "
     ${VANTREL_STAND_IN} playtest LLMTEST=2 LLMMODEL=faulty/all LOG=trace --ticks 600)
 

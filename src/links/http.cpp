@@ -113,7 +113,8 @@ Result<Answer> ask_once(const Request& request, Clock::time_point deadline, cons
     set(CURLOPT_TIMEOUT_MS, std::max(static_cast<long>(left.count()), 1L));
     set(CURLOPT_BUFFERSIZE, 512 * 1024L); // a large file takes fewer turns
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for a name to be resolved
+    set(CURLOPT_ACCEPT_ENCODING, ""); // all that curl can unpack, since some services pack what they send unasked
+    set(CURLOPT_QUICK_EXIT, 1L);      // a stop does not wait for a name to be resolved
     set(CURLOPT_ERRORBUFFER, &failure[0]);
     set(CURLOPT_WRITEFUNCTION, &take_bytes);
     set(CURLOPT_WRITEDATA, &answer);
@@ -125,7 +126,10 @@ Result<Answer> ask_once(const Request& request, Clock::time_point deadline, cons
     const char* redirect = nullptr;
     curl_easy_getinfo(transfer.get(), CURLINFO_RESPONSE_CODE, &status);
     curl_easy_getinfo(transfer.get(), CURLINFO_REDIRECT_URL, &redirect);
+    curl_off_t retry_after_s = 0;
+    curl_easy_getinfo(transfer.get(), CURLINFO_RETRY_AFTER, &retry_after_s);
     answer.reply.status = static_cast<int>(status);
+    answer.reply.retry_after = std::chrono::seconds(retry_after_s);
     if (redirect) answer.redirect = redirect;
     return answer;
 }

@@ -30,7 +30,8 @@ struct Request {
 struct Reply {
     int status = 0;
     std::string body;
-    bool too_large = false; // the transfer was broken off, and the body is only its start
+    bool too_large = false;             // the transfer was broken off, and the body is only its start
+    std::chrono::seconds retry_after{}; // how long the service wants to be left alone
 
     bool ok() const { return status >= 200 && status < 300; }
 };

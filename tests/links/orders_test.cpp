@@ -56,10 +56,13 @@ TEST(Orders, OfAModule) {
 
 TEST(Orders, OfAModel) {
     const Case cases[] = {
-        {R"(["build",{"kind":"FuelPlant"}])", {cmd::BuildAt{0, BuildingKind::FuelPlant, ORIGIN}}},
-        {R"(["build",{"kind":"mainbase"}])", {}},
+        {R"(["build",{"kind":"FuelPlant","lon":"0","lat":" 0.0 "}])",
+         {cmd::BuildAt{0, BuildingKind::FuelPlant, ORIGIN}}},
+        {R"(["build",{"kind":"mainbase","lon":0,"lat":0}])", {}},
         {R"(["produce",{"count":20}])", std::vector<Command>(8, cmd::QueueVantrel{})},
-        {R"(["move_to",null])", {cmd::Move{ORIGIN}}},
+        {R"(["select",{"ids":["7",2]}])", {cmd::Select{{7, 2}}}},
+        {R"(["move_to",null])", {}, {"LLM: отклонён инструмент move_to: нужен lon в градусах"}},
+        {R"(["demolish",{"lon":"0","lat":"?"}])", {}, {"LLM: отклонён инструмент demolish: нужен lat в градусах"}},
         {R"(["press",{"id":"MenuExit"}])", {}, {"LLM: неизвестный инструмент «press»"}},
         {R"(["hopper_launch",{"lon":0,"lat":95}])",
          {},
@@ -94,24 +97,35 @@ TEST(Seat, GivesItsSideAndItsOwnSelectionToEveryOrder) {
                                     HopperLaunch{1}, HopperUnload{1}}));
 }
 
-TEST(Conversation, ForgetsACallTogetherWithItsAnswers) {
-    const Json two_calls = Json::parse(R"({"choices":[{"message":{"role":"assistant","content":" a ","tool_calls":[
-        {"id":"x","function":{"name":"gather","arguments":"{ \"deposit\": 2 }"}}, {"function":{"name":"Build"}}]}}]})");
+TEST(Conversation, KeepsOnlyWhatStrictServicesTakeBack) {
     History history;
-    const Answer answer = add_reply(history, two_calls);
-    EXPECT_EQ(answer.log_lines, (Lines{"  SAY: a", R"(  TOOL: gather {"deposit":2})", "  TOOL: Build null"}));
-    EXPECT_EQ(answer.orders.commands.size(), 1);
-    for (const char* empty : {R"({"choices":[{"message":null}]})", R"({"choices":[]})", "7"})
-        add_reply(history, Json::parse(empty));
-
     const auto sent = [&] { return Json::parse(chat_request(history, "m"))["messages"]; };
-    for (int i = 0; i < 8; ++i) add_observation(history, "seen");
-    EXPECT_EQ(sent().size(), 12);
-    EXPECT_EQ(sent()[2]["tool_call_id"], "x");
+    for (const char* nothing : {R"({"choices":[{"message":null}]})", R"({"choices":[]})", "7",
+                                R"({"choices":[{"message":{"content":"","tool_calls":[7]}}]})"})
+        EXPECT_FALSE(add_reply(history, Json::parse(nothing))) << nothing;
+
+    add_observation(history, "seen");
+    const Result<Answer> answer = add_reply(history, Json::parse(R"({"choices":[{"message":{"role":"assistant",
+        "content":" a ","reasoning":"b","refusal":null,"tool_calls":[{"id":"x","signed":"c","function":
+        {"name":"gather","arguments":"{ \"deposit\": 2 }"}}, {"function":{"name":"Build"}}]}}]})"));
+    EXPECT_EQ(answer->log_lines, (Lines{"  SAY: a", R"(  TOOL: gather {"deposit":2})", "  TOOL: Build null"}));
+    EXPECT_EQ(answer->orders.commands.size(), 1);
+    EXPECT_EQ(sent()[2].size(), 3);
+    EXPECT_EQ(sent()[2]["tool_calls"][0]["signed"], "c");
+    EXPECT_EQ(sent()[3]["tool_call_id"], "x");
+    EXPECT_EQ(sent()[5]["role"], "assistant"); // before the next observation
+
+    const Json wait = Json::parse(R"({"choices":[{"message":{"content":"WAIT","tool_calls":null}}]})");
+    for (int turn = 0; turn < 3; ++turn) {
+        add_observation(history, "seen");
+        EXPECT_TRUE(add_reply(history, wait));
+    }
     add_observation(history, "seen", std::vector<u8>{'M', 'a', 'r', 's'});
-    EXPECT_EQ(sent().size(), 10);
-    EXPECT_EQ(sent()[9]["content"][1]["image_url"]["url"], "data:image/png;base64,TWFycw==");
+    EXPECT_EQ(sent().size(), 8); // a call goes together with its observation and its answers
+    EXPECT_EQ(sent()[1]["content"], "seen");
+    EXPECT_EQ(sent()[7]["content"][1]["image_url"]["url"], "data:image/png;base64,TWFycw==");
     EXPECT_EQ(chat_request(history, "m"), Json::parse(chat_request(history, "m")).dump()); // the keys are in order
+    EXPECT_FALSE(Json::parse(chat_request(history, "m", false)).contains("temperature"));
 }
 
 } // namespace

@@ -8,12 +8,14 @@
 #include "base/log.h"
 
 #include <algorithm>
+#include <fmt/core.h>
 
 namespace vantrel {
 namespace {
 
 constexpr u64 TICKS_PER_TURN = 15;
 constexpr u32 TURNS_PER_PICTURE = 4;
+constexpr f32 COMPLAINT_S = 10;
 
 // A network match has a fog of war; elsewhere a module sees what the player's screen does.
 links::SideView view_for_module(const App& app, Side side) {
@@ -91,6 +93,8 @@ void serve_models(App& app) {
         const Side side = link->seat.side;
         link->mailbox.offer({links::view_of_side(snapshot, side, {}, app.world->refusals[side]), picture});
         if (commanders.patient) link->mailbox.wait_for_answer();
+        if (const auto complaint = link->mailbox.take_complaint())
+            app.notice.show(fmt::format("{}: {}", link->model.id, *complaint), COMPLAINT_S);
         std::vector<Command> commands = link->mailbox.take_commands();
         if (commanders.on_model_command)
             for (const Command& command : commands) commanders.on_model_command(side, command);

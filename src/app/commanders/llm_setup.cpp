@@ -104,7 +104,9 @@ void start_with_models(App& app, links::ModelChoice choice) {
             log::info("qorv", "РЕЖИМ LLM-vs-LLM: сторона {} — {}", side, chosen.model.id);
         else
             log::info("qorv", "РЕЖИМ LLM: модель {} играет стороной {}", chosen.model.id, side);
-        app.commanders->models[side] = std::make_unique<links::LlmLink>(side, std::move(chosen));
+        links::Patience patience;
+        if (app.commanders->patient) patience.first_pause = {};
+        app.commanders->models[side] = std::make_unique<links::LlmLink>(side, std::move(chosen), patience);
         if (side == 0) app.world->observer = true;
     };
     if (setup.first_pick) seat(0, *std::exchange(setup.first_pick, std::nullopt));

@@ -15,6 +15,11 @@ std::vector<Command> Mailbox::take_commands() {
     return std::exchange(commands_, {});
 }
 
+std::optional<std::string> Mailbox::take_complaint() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(complaint_, std::nullopt);
+}
+
 void Mailbox::wait_for_answer() {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [this] { return left_ || (!waiting_ && !thinking_); });
@@ -33,6 +38,11 @@ void Mailbox::answer(std::vector<Command> commands) {
     for (Command& command : commands) commands_.push_back(std::move(command));
     thinking_ = false;
     changed_.notify_all();
+}
+
+void Mailbox::complain(std::string what) {
+    const std::lock_guard lock(mutex_);
+    complaint_ = std::move(what);
 }
 
 void Mailbox::set_left(bool left) {

@@ -52,6 +52,14 @@ std::optional<BuildingKind> parse_building_kind(std::string_view name) {
     return std::nullopt;
 }
 
+// Wrong if the order has no place: a missing number must not send anybody to 0°.
+Result<DVec3> required_place(const Json& order) {
+    const auto lon = number_of(member(order, "lon")), lat = number_of(member(order, "lat"));
+    if (!lon) return Error{"нужен lon в градусах", {}};
+    if (!lat) return Error{"нужен lat в градусах", {}};
+    return place_of(*lon, *lat);
+}
+
 // None for a name that is no hopper's.
 std::optional<Result<Command>> parse_hopper_op(std::string_view name, const Json& order) {
     if (name == "hopper_unload") return Command(cmd::HopperUnload{});
@@ -61,12 +69,11 @@ std::optional<Result<Command>> parse_hopper_op(std::string_view name, const Json
         return Command(cmd::HopperBoard{.pad_idx = index_of(*pad)});
     }
     if (name != "hopper_launch") return std::nullopt;
-    const auto lon = number_of(member(order, "lon")), lat = number_of(member(order, "lat"));
-    if (!lon) return Error{"нужен lon в градусах"};
-    if (!lat) return Error{"нужен lat в градусах"};
-    if (std::abs(*lon) > 180) return Error{"lon должен быть конечным числом от -180 до 180"};
-    if (std::abs(*lat) > 90) return Error{"lat должен быть конечным числом от -90 до 90"};
-    return Command(cmd::HopperLaunch{.target = place_of(*lon, *lat)});
+    const Result<DVec3> target = required_place(order);
+    if (!target) return target.error();
+    if (std::abs(member(order, "lon").get<f64>()) > 180) return Error{"lon должен быть конечным числом от -180 до 180"};
+    if (std::abs(member(order, "lat").get<f64>()) > 90) return Error{"lat должен быть конечным числом от -90 до 90"};
+    return Command(cmd::HopperLaunch{.target = *target});
 }
 
 cmd::Select read_selection(const Json& ids) {
@@ -136,6 +143,14 @@ void read_module_op(Orders& orders, const Json& order) {
     }
 }
 
+// Some models write {"lon": "12.5"}.
+void read_numbers_in_text(Json& value) {
+    if (value.is_structured())
+        for (Json& part : value) read_numbers_in_text(part);
+    else if (const auto number = value.is_string() ? parse(text_of(value)) : Error{}; number && number->is_number())
+        value = Json(*number);
+}
+
 template <class... Kinds>
 void give_side(Command& command, Side side) {
     const auto give = [side](auto* order) {
@@ -172,9 +187,16 @@ Orders read_module_line(std::string_view line) {
     return orders;
 }
 
-void read_tool_call(Orders& orders, std::string_view name, const Json& arguments) {
+void read_tool_call(Orders& orders, std::string_view name, Json arguments) {
     auto& [commands, warnings] = orders;
-    if (name == "move_to") {
+    const auto reject = [&](const Error& why) {
+        warnings.push_back(fmt::format("LLM: отклонён инструмент {}: {}", name, why.message));
+    };
+    read_numbers_in_text(arguments);
+    const bool needs_place = name == "move_to" || name == "build" || name == "demolish";
+    if (const auto place = required_place(arguments); needs_place && !place) {
+        reject(place.error());
+    } else if (name == "move_to") {
         commands.push_back(cmd::Move{place_in(arguments)});
     } else if (name == "build") {
         read_build(commands, arguments);
@@ -182,7 +204,7 @@ void read_tool_call(Orders& orders, std::string_view name, const Json& arguments
         if (*flight)
             commands.push_back(**flight);
         else
-            warnings.push_back(fmt::format("LLM: отклонён инструмент {}: {}", name, flight->error().message));
+            reject(flight->error());
     } else if (!read_common(commands, name, arguments, MOST_ROBOTS_OF_MODEL)) {
         warnings.push_back(fmt::format("LLM: неизвестный инструмент «{}»", name));
     }

@@ -19,7 +19,7 @@ struct Orders {
 };
 
 Orders read_module_line(std::string_view line);
-void read_tool_call(Orders& orders, std::string_view name, const nlohmann::json& arguments);
+void read_tool_call(Orders& orders, std::string_view name, nlohmann::json arguments);
 
 // A commander's place at the game. It has a selection of its own, and never touches the player's.
 struct Seat {

@@ -5,8 +5,6 @@
 #include "links/json_text.h"
 
 #include <algorithm>
-#include <condition_variable>
-#include <fmt/core.h>
 #include <nlohmann/json.hpp>
 
 namespace vantrel::links {
@@ -21,12 +19,7 @@ constexpr usize SHORTEST_REAL_KEY = 12; // a local service takes any word for a 
 Result<Json> get_json(const http::Request& request, const std::stop_token& stop) {
     const Result<http::Reply> reply = ask_provider(request, stop);
     if (!reply) return Error{"СЕТЬ: " + excerpt(reply.error().message, request.bearer)};
-    if (const int status = reply->status; !reply->ok()) {
-        const char* const hint = status == 401 || status == 403 ? " - ПРОВЕРЬ КЛЮЧ"
-                                 : status == 429                ? " - ЛИМИТ ЗАПРОСОВ, ПОВТОРИ"
-                                                                : "";
-        return Error{fmt::format("HTTP {}{}", status, hint)};
-    }
+    if (!reply->ok()) return Error{describe_refusal(reply->status), {}};
     Result<Json> answer = parse(reply->body);
     if (!answer) return Error{"ОТВЕТ НЕ JSON: " + excerpt(answer.error().message, request.bearer)};
     return answer;
@@ -55,11 +48,7 @@ ModelList fetch_models(const Provider& provider, std::chrono::milliseconds pause
     for (int attempt = 1;; ++attempt) {
         const Result<Json> answer = get_json(request, stop);
         if (answer) return read_models(member(*answer, "data"), request.bearer);
-        if (attempt == ATTEMPTS) return answer.error();
-        std::mutex mutex;
-        std::unique_lock lock(mutex);
-        if (std::condition_variable_any().wait_for(lock, stop, pause, [&] { return stop.stop_requested(); }))
-            return answer.error();
+        if (attempt == ATTEMPTS || !rest(pause, stop)) return answer.error();
     }
 }
 

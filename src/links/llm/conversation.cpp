@@ -26,16 +26,24 @@ std::string base64(std::span<const u8> bytes) {
     return text;
 }
 
+// Whole, since some services sign them.
+Json calls_in(const Json& message) {
+    Json calls = Json::array();
+    if (const Json& sent = member(message, "tool_calls"); sent.is_array())
+        for (const Json& call : sent)
+            if (call.is_object()) calls.push_back(call);
+    return calls;
+}
+
 void answer_call(History& history, Answer& answer, const Json& call) {
     const Json& function = member(call, "function");
     const std::string_view name = text_of(member(function, "name"));
     Result<Json> arguments = parse(text_of(member(function, "arguments")));
     if (!arguments) arguments = Json();
     answer.log_lines.push_back(fmt::format("  TOOL: {} {}", name, write(*arguments)));
-    read_tool_call(answer.orders, name, *arguments);
+    read_tool_call(answer.orders, name, std::move(*arguments));
     history.push_back({fmt::format(R"({{"content":"{}","role":"tool","tool_call_id":{}}})", CALL_ANSWER,
-                                   json_text::quoted(text_of(member(call, "id")))),
-                       true});
+                                   json_text::quoted(text_of(member(call, "id"))))});
 }
 
 } // namespace
@@ -46,35 +54,44 @@ void add_observation(History& history, std::string_view text, std::span<const u8
         content = fmt::format(
             R"([{{"text":{},"type":"text"}},{{"image_url":{{"url":"data:image/png;base64,{}"}},"type":"image_url"}}])",
             content, base64(png));
-    history.push_back({fmt::format(R"({{"content":{},"role":"user"}})", content)});
+    history.push_back({fmt::format(R"({{"content":{},"role":"user"}})", content), true});
 
     auto first = history.end() - std::ptrdiff_t(std::min(history.size(), MOST_MESSAGES - 1));
-    while (first->answers_call) ++first;
+    while (!first->is_observation) ++first;
     history.erase(history.begin(), first);
 }
 
-std::string chat_request(const History& history, std::string_view model) {
+std::string chat_request(const History& history, std::string_view model, bool with_temperature) {
     static const std::string tools = write(*parse(TOOL_LIST));
     std::string body =
         fmt::format(R"({{"messages":[{{"content":{},"role":"system"}})", json_text::quoted(SYSTEM_PROMPT));
     for (const Message& message : history) body.append(",").append(message.json);
-    return body += fmt::format(R"(],"model":{},"temperature":0.2,"tools":{}}})", json_text::quoted(model), tools);
+    return body += fmt::format(R"(],"model":{}{},"tools":{}}})", json_text::quoted(model),
+                               with_temperature ? R"(,"temperature":0.2)" : "", tools);
 }
 
-Answer add_reply(History& history, const Json& reply) {
+Result<Answer> add_reply(History& history, const Json& reply) {
     Answer answer;
     if (const Json& error = member(member(reply, "error"), "message"); error.is_string())
         answer.service_error = text_of(error);
     const Json& choices = member(reply, "choices");
-    if (!choices.is_array() || choices.empty()) return answer;
-    const Json& message = member(choices[0], "message");
-    if (!message.is_object()) return answer;
+    const Json& message = choices.is_array() && !choices.empty() ? member(choices[0], "message") : choices;
+    const std::string_view said = text::trim(text_of(member(message, "content"))),
+                           name = text_of(member(message, "name"));
+    const Json calls = calls_in(message);
+    if (said.empty() && calls.empty()) return Error{answer.service_error.value_or("пустой ответ"), {}};
 
-    if (const std::string_view said = text::trim(text_of(member(message, "content"))); !said.empty())
+    // A reasoning model sends more, which strict services refuse to take back.
+    Json kept{{"role", "assistant"}};
+    if (!name.empty()) kept["name"] = name;
+    if (!said.empty()) {
+        kept["content"] = said;
         answer.log_lines.push_back(fmt::format("  SAY: {}", said));
-    history.push_back({write(message)});
-    if (const Json& calls = member(message, "tool_calls"); calls.is_array())
-        for (const Json& call : calls) answer_call(history, answer, call);
+    }
+    if (!calls.empty()) kept["tool_calls"] = calls;
+    history.push_back({write(kept)});
+    for (const Json& call : calls) answer_call(history, answer, call);
+    if (!calls.empty()) history.push_back({R"({"content":"OK","role":"assistant"})"});
     return answer;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/result.h"
 #include "links/commander/orders.h"
 
 #include <span>
@@ -12,16 +13,18 @@ extern const std::string_view TOOL_LIST; // JSON
 
 struct Message {
     std::string json;
-    bool answers_call = false; // a service refuses it once its call is gone
+    bool is_observation = false;
 };
 
-// The messages after the system prompt, which never changes.
+// The messages after the system prompt, which never changes. Strict services want it to begin with an observation, a
+// model's message after each observation and after the answers to its calls, and no observation without a reply.
 using History = std::vector<Message>;
 
 // Forgets the oldest messages, so that a request has twelve at most. `png` may be empty.
 void add_observation(History& history, std::string_view text, std::span<const u8> png = {});
 
-std::string chat_request(const History& history, std::string_view model);
+// Some models refuse every temperature but their own.
+std::string chat_request(const History& history, std::string_view model, bool with_temperature = true);
 
 struct Answer {
     Orders orders;
@@ -29,7 +32,7 @@ struct Answer {
     std::optional<std::string> service_error;
 };
 
-// Adds the model's message and an answer to each of its calls.
-Answer add_reply(History& history, const nlohmann::json& reply);
+// Adds the model's message and an answer to each of its calls. An error if the model has said nothing.
+Result<Answer> add_reply(History& history, const nlohmann::json& reply);
 
 } // namespace vantrel::links

@@ -15,6 +15,8 @@ namespace {
 
 constexpr u32 FIRST_PEER = 100;
 constexpr usize PICTURE_SIDE = 800;
+constexpr std::chrono::minutes LONGEST_PAUSE(1);
+constexpr int FAILURES_TO_TELL = 3; // one or two may pass by themselves
 
 // Each new pixel is the mean of those that it covers. A small picture keeps its size.
 RgbImage fit_for_model(const RgbaImage& picture) {
@@ -36,12 +38,22 @@ RgbImage fit_for_model(const RgbaImage& picture) {
     return fitted;
 }
 
+// A turn that brought no answer.
+struct Failure {
+    std::string why, told_to_player;
+    int status = 0;                    // none if no whole answer came
+    std::chrono::seconds told_pause{}; // by the service
+};
+
+// The key, the credit or the model will not become better by asking again.
+bool is_final(int status) { return status >= 401 && status <= 404; }
+
 class LlmWorker {
 public:
-    LlmWorker(Side side, const ModelChoice& choice, const std::filesystem::path& folder,
-              std::chrono::milliseconds timeout)
-        : model_(choice.model), request_(request_to(choice.provider, "/chat/completions", timeout)),
-          picture_path_(folder / "llm_view.png"), draft_path_(folder / fmt::format("llm_view{}.tmp", side)) {
+    LlmWorker(Side side, const ModelChoice& choice, Patience patience, const std::filesystem::path& folder)
+        : model_(choice.model), request_(request_to(choice.provider, "/chat/completions", patience.timeout)),
+          first_pause_(patience.first_pause), picture_path_(folder / "llm_view.png"),
+          draft_path_(folder / fmt::format("llm_view{}.tmp", side)) {
         std::error_code ignored; // without a log all else goes on
         std::filesystem::create_directories(folder, ignored);
         log_.open(folder / fmt::format("llm_side{}.log", side), std::ios::app | std::ios::binary);
@@ -52,20 +64,34 @@ public:
         note(fmt::format("=== START model={} ===", excerpt(model_.id)));
         if (!http::address_allowed(request_.url))
             return note("ERROR: адрес модели заблокирован: нужен HTTPS или локальный HTTP");
+        int failures = 0; // since the last answer
         while (const std::optional<Turn> turn = mailbox.next_turn(stop)) {
-            Result<std::vector<Command>> commands = play(*turn, stop);
-            if (!commands && !stop.stop_requested()) {
-                const std::string why = safe(commands.error().message);
-                note("  HTTP-ERR: " + why);
-                log::warn(LLM_LOG, "LLM {}: запрос не удался: {}", model_.id, why);
+            std::vector<Command> commands;
+            const std::optional<Failure> failure = play(*turn, commands, stop);
+            failures = failure ? failures + 1 : 0;
+            if (failure && !stop.stop_requested()) {
+                log_failure(failure->why);
+                if (is_final(failure->status) || failures == FAILURES_TO_TELL)
+                    mailbox.complain(failure->told_to_player);
             }
-            mailbox.answer(commands ? std::move(*commands) : std::vector<Command>());
+            mailbox.answer(std::move(commands));
+            if (failure && (is_final(failure->status) || !rest(pause_after(*failure, failures), stop))) return;
         }
     }
 
 private:
     void note(std::string_view line) { log_ << line << std::endl; }
     std::string safe(std::string_view text) const { return excerpt(text, request_.bearer); }
+
+    void log_failure(std::string_view why) {
+        note("  HTTP-ERR: " + safe(why));
+        log::warn(LLM_LOG, "LLM {}: запрос не удался: {}", model_.id, safe(why));
+    }
+
+    std::chrono::milliseconds pause_after(const Failure& failure, int failures) const {
+        if (failure.told_pause.count() > 0) return failure.told_pause;
+        return std::min<std::chrono::milliseconds>(first_pause_ * (1 << std::min(failures - 1, 6)), LONGEST_PAUSE);
+    }
 
     std::vector<u8> png_of(const Turn& turn) const {
         if (!model_.vision || !turn.picture) return {};
@@ -75,41 +101,62 @@ private:
         return std::move(*png);
     }
 
-    Result<std::vector<Command>> play(const Turn& turn, const std::stop_token& stop) {
+    Result<http::Reply> ask(const std::stop_token& stop) {
+        request_.json = chat_request(history_, model_.id, with_temperature_);
+        Result<http::Reply> reply = ask_provider(request_, stop);
+        const bool dislikes_temperature =
+            with_temperature_ && reply && reply->status == 400 && reply->body.find("temperature") != std::string::npos;
+        if (!dislikes_temperature) return reply;
+        with_temperature_ = false;
+        return ask(stop);
+    }
+
+    std::optional<Failure> play(const Turn& turn, std::vector<Command>& commands, const std::stop_token& stop) {
         const std::string observation = fmt::format("tick {}: OBS {}", turn.view.tick, model_observation(turn.view));
         note(observation);
         add_observation(history_, observation, png_of(turn));
-        request_.json = chat_request(history_, model_.id);
+        const Result<http::Reply> reply = ask(stop);
+        std::optional<Failure> failure = take_reply(reply, commands);
+        if (!failure) return {};
+        // It may be the conversation that the service dislikes, unless it speaks of the key, the credit or the rate.
+        const bool is_about_history = failure->status != 0 && !is_final(failure->status) && failure->status != 429;
+        history_.resize(is_about_history ? 0 : history_.size() - 1);
+        return failure;
+    }
 
-        const Result<http::Reply> reply = ask_provider(request_, stop);
-        if (!reply) return reply.error();
+    std::optional<Failure> take_reply(const Result<http::Reply>& reply, std::vector<Command>& commands) {
+        if (!reply) return Failure{reply.error().message, "СЕТЬ: " + safe(reply.error().message)};
         if (!reply->ok()) {
             note(fmt::format("  HTTP-{}-BODY: {}", reply->status, safe(reply->body)));
-            if (reply->status == 400) history_.clear(); // it may be the history that the service dislikes
-            return Error{fmt::format("status {}", reply->status)};
+            return Failure{fmt::format("status {}", reply->status), describe_refusal(reply->status), reply->status,
+                           reply->retry_after};
         }
         const Result<nlohmann::json> body = json_text::parse(reply->body);
-        if (!body) return body.error();
+        if (!body) return Failure{body.error().message, "ОТВЕТ НЕ JSON: " + safe(body.error().message)};
+        Result<Answer> answer = add_reply(history_, *body);
+        if (!answer) return Failure{answer.error().message, safe(answer.error().message)};
 
-        Answer answer = add_reply(history_, *body);
-        for (const std::string& line : answer.log_lines) note(excerpt(line, request_.bearer, SIZE_MAX));
-        for (const std::string& warning : answer.orders.warnings) log::warn(LLM_LOG, "{}", safe(warning));
-        if (answer.service_error) log::warn(LLM_LOG, "LLM {}: {}", model_.id, safe(*answer.service_error));
-        return std::move(answer.orders.commands);
+        for (const std::string& line : answer->log_lines) note(excerpt(line, request_.bearer, SIZE_MAX));
+        for (const std::string& warning : answer->orders.warnings) log::warn(LLM_LOG, "{}", safe(warning));
+        if (answer->service_error) log::warn(LLM_LOG, "LLM {}: {}", model_.id, safe(*answer->service_error));
+        commands = std::move(answer->orders.commands);
+        return {};
     }
 
     ModelInfo model_;
     http::Request request_;
+    std::chrono::milliseconds first_pause_;
     std::filesystem::path picture_path_, draft_path_;
     std::ofstream log_;
     History history_;
+    bool with_temperature_ = true;
 };
 
 } // namespace
 
-LlmLink::LlmLink(Side side, ModelChoice choice, std::filesystem::path folder, std::chrono::milliseconds timeout)
+LlmLink::LlmLink(Side side, ModelChoice choice, Patience patience, std::filesystem::path folder)
     : seat{side, FIRST_PEER + side}, model(choice.model), thread([=, this](std::stop_token stop) {
-          LlmWorker(side, choice, folder, timeout).run(mailbox, stop);
+          LlmWorker(side, choice, patience, folder).run(mailbox, stop);
           mailbox.set_left(true);
       }) {}
 

@@ -2,6 +2,9 @@
 
 #include "base/text.h"
 
+#include <condition_variable>
+#include <fmt/core.h>
+
 namespace vantrel::links {
 
 std::string plain_base_url(std::string_view typed) {
@@ -17,10 +20,25 @@ http::Request request_to(const Provider& provider, std::string_view path, std::c
             .timeout = timeout};
 }
 
+std::string describe_refusal(int status) {
+    const std::string_view hint = status == 401 || status == 403 ? " - ПРОВЕРЬ КЛЮЧ"
+                                  : status == 402                ? " - НА СЧЁТЕ НЕТ СРЕДСТВ"
+                                  : status == 404                ? " - ПРОВЕРЬ АДРЕС И МОДЕЛЬ"
+                                  : status == 429                ? " - ЛИМИТ ЗАПРОСОВ, ПОВТОРИ"
+                                                                 : "";
+    return fmt::format("HTTP {}{}", status, hint);
+}
+
 Result<http::Reply> ask_provider(const http::Request& request, std::stop_token stop) {
     Result<http::Reply> reply = http::fetch(request, std::move(stop));
     if (reply && reply->too_large) return Error{"ответ больше 16 МиБ"};
     return reply;
+}
+
+bool rest(std::chrono::milliseconds pause, const std::stop_token& stop) {
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    return !std::condition_variable_any().wait_for(lock, stop, pause, [&] { return stop.stop_requested(); });
 }
 
 } // namespace vantrel::links

@@ -18,7 +18,13 @@ std::string plain_base_url(std::string_view typed);
 
 http::Request request_to(const Provider& provider, std::string_view path, std::chrono::milliseconds timeout);
 
+// For the player: the status, and what he can do about it.
+std::string describe_refusal(int status);
+
 // Like http::fetch, but a reply that is too large is no answer.
 Result<http::Reply> ask_provider(const http::Request& request, std::stop_token stop);
+
+// Before asking again. False if told to stop meanwhile.
+bool rest(std::chrono::milliseconds pause, const std::stop_token& stop);
 
 } // namespace vantrel::links

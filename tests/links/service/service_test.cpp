@@ -147,7 +147,7 @@ struct Played {
 
 Played play_one_turn(const std::string& url, const std::string& model, std::chrono::milliseconds timeout = 90s) {
     const test::TempDir folder;
-    LlmLink link(1, {{url, key()}, {model}}, folder.path / "new", timeout);
+    LlmLink link(1, {{url, key()}, {model}}, {timeout}, folder.path / "new");
     link.mailbox.offer({});
     link.mailbox.wait_for_answer();
     return {link.mailbox.take_commands().size(), *files::read_text(folder.path / "new/llm_side1.log")};
@@ -169,7 +169,7 @@ TEST(LlmLink, LogsWhatTheServiceDidWithoutTheKey) {
         EXPECT_TRUE(played.log.starts_with("=== START model=" + model + " ===\ntick 0: OBS {"));
         EXPECT_PRED2(contains, played.log, words);
         EXPECT_FALSE(contains(played.log, key()));
-        EXPECT_EQ(played.commands, model == "faulty/nonsense" ? 4 : 0);
+        EXPECT_EQ(played.commands, model == "faulty/nonsense" ? 3 : 0);
     }
     for (const char* model : {"faulty/hang", "faulty/drip"})
         EXPECT_PRED2(contains, play_one_turn(service(), model, 100ms).log, "timed out");
@@ -177,9 +177,24 @@ TEST(LlmLink, LogsWhatTheServiceDidWithoutTheKey) {
               "=== START model=b ===\nERROR: адрес модели заблокирован: нужен HTTPS или локальный HTTP\n");
 }
 
+TEST(LlmLink, TellsThePlayerWhyNobodyPlays) {
+    const auto complaint = [](const std::string& key, const std::string& model, int turns) {
+        const test::TempDir folder;
+        LlmLink link(0, {{service(), key}, {model}}, {.first_pause = 0ms}, folder.path);
+        for (int turn = 0; turn < turns; ++turn) {
+            link.mailbox.offer({});
+            link.mailbox.wait_for_answer();
+        }
+        return link.mailbox.take_complaint();
+    };
+    EXPECT_EQ(complaint("wrong", "b", 1), "HTTP 401 - ПРОВЕРЬ КЛЮЧ");
+    EXPECT_EQ(complaint(key(), "faulty/500", 2), std::nullopt); // it may pass by itself
+    EXPECT_EQ(complaint(key(), "faulty/500", 3), "HTTP 500");
+}
+
 TEST(LlmLink, EndsWithoutWaitingForItsRequest) {
     const test::TempDir folder;
-    LlmLink link(0, {{service(), key()}, {"faulty/hang"}}, folder.path, 24h);
+    LlmLink link(0, {{service(), key()}, {"faulty/hang"}}, {24h}, folder.path);
     link.mailbox.offer({});
     while (!has_logged(folder.path / "llm_side0.log", "OBS")) std::this_thread::sleep_for(5ms);
     std::this_thread::sleep_for(50ms); // most likely the request is out by then
@@ -187,7 +202,7 @@ TEST(LlmLink, EndsWithoutWaitingForItsRequest) {
 
 TEST(LlmLink, SendsThePictureScaledDown) {
     const test::TempDir folder;
-    LlmLink link(0, {{service(), key()}, {.id = "b", .vision = true}}, folder.path);
+    LlmLink link(0, {{service(), key()}, {.id = "b", .vision = true}}, {}, folder.path);
     link.mailbox.offer({{}, std::make_shared<RgbaImage>(1280, 800)});
     link.mailbox.wait_for_answer();
     const RgbImage sent = *image::decode_rgb(*files::read(folder.path / "llm_view.png"));

@@ -28,14 +28,17 @@ constexpr const char* JSON = "application/json";
 
 std::mutex mutex;
 std::deque<Player> players;
-std::atomic<int> requests, malformed, pictures;
+std::atomic<int> requests, refused, malformed, pictures;
 std::atomic<bool> ending;
 
-void answer_with(Response& response, const Json& message) {
+// Like a reasoning model, with fields that it must not get back.
+void answer_with(Response& response, Json message) {
+    if (message.is_object()) message.update({{"reasoning", "Hm."}, {"refusal", nullptr}});
     response.set_content(Json{{"choices", Json::array({{{"message", message}}})}}.dump(), JSON);
 }
 
 void refuse(Response& response, int status, const std::string& why) {
+    ++refused;
     response.status = status;
     response.set_content(Json{{"error", {{"message", why}}}}.dump(), JSON);
 }
@@ -68,6 +71,7 @@ const std::map<std::string, void (*)(Response&)> FAULTS = {
     {"flood", [](Response& r) { stream(r, std::string(1 << 20, ' '), 0ms); }},
     {"close", [](Response& r) { r.set_content_provider(99, JSON, [](size_t, size_t, auto&) { return false; }); }},
     {"400", [](Response& r) { refuse(r, 400, "bad key " + KEY); }},
+    {"402", [](Response& r) { refuse(r, 402, "no credit"); }},
     {"429", [](Response& r) { refuse(r, 429, "slow down"); }},
     {"500", [](Response& r) { refuse(r, 500, std::string(460, 'x') + KEY); }},
     {"error", [](Response& r) { refuse(r, 200, "no credit on " + KEY); }},
@@ -94,7 +98,7 @@ void list_models(const Request& request, Response& response) {
     if (request.has_header("Authorization") && request.get_header_value("Authorization") != "Bearer " + KEY)
         return refuse(response, 401, "wrong key");
     Json data = Json::parse(R"([{"id": "b", "context_length": 8192}, {"id": 7}, {"context_length": 1}, "c",
-        {"id": "a:free", "context_length": 8192}, {"id": "faulty/all"},
+        {"id": "a:free", "context_length": 8192}, {"id": "faulty/all"}, {"id": "stand-in/Reasoner"},
         {"id": "stand-in/Nemotron-3-Super", "context_length": 131072, "architecture": {"modality": "text+image->text"}}])");
     for (const auto& fault : FAULTS) data.push_back({{"id", "faulty/" + fault.first}});
     if (request.has_header("Authorization")) data.push_back({{"id", "echo/" + KEY}});
@@ -103,6 +107,23 @@ void list_models(const Request& request, Response& response) {
 
 void require(bool holds, const char* what) {
     if (!holds) throw std::runtime_error(what);
+}
+
+// Nothing but what the model has said counts as its message.
+void check_model_message(const Json& message) {
+    for (const auto& [key, value] : message.items())
+        require(key == "role" ||
+                    (key == "tool_calls" ? value.is_array() && !value.empty() : value.is_string() && value != ""),
+                "a model's message with an empty field");
+    require(!message.contains("reasoning") && !message.contains("refusal"), "a model's message with unknown fields");
+    require(message.contains("content") || message.contains("tool_calls"), "a model's message without text and calls");
+}
+
+// The roles alternate, and a call's answers stand between two messages of the model.
+bool may_follow(const std::string& role, const std::string& before) {
+    return role == "user"   ? before == "system" || before == "assistant"
+           : role == "tool" ? before == "assistant" || before == "tool"
+                            : before == "user" || before == "tool";
 }
 
 void check_chat(const Json& body) {
@@ -115,18 +136,23 @@ void check_chat(const Json& body) {
         for (const Json& name : parameters.value("required", Json::array()))
             require(parameters.at("properties").contains(name.get<std::string>()), "unknown parameter required");
     }
+    require(body.at("messages").at(0).at("role") == "system", "no system prompt");
     std::set<Json> open_calls;
+    std::string before;
     for (const Json& message : body.at("messages")) {
         require(message.is_object(), "a message is no object");
-        if (message.at("role") == "tool") {
+        const std::string role = message.at("role");
+        require(before.empty() || may_follow(role, before), "the roles do not alternate");
+        before = role;
+        if (role == "assistant") check_model_message(message);
+        if (role == "tool") {
             require(open_calls.erase(message.at("tool_call_id")), "a tool message without its call");
             continue;
         }
         require(open_calls.empty(), "a call without its answer");
         for (const Json& call : message.value("tool_calls", Json::array())) open_calls.insert(call.at("id"));
     }
-    require(open_calls.empty(), "a call without its answer");
-    require(body.at("messages").at(0).at("role") == "system", "no system prompt");
+    require(before == "user", "the conversation does not end with an observation");
 }
 
 Json observation_in(const Json& message) {
@@ -150,7 +176,7 @@ Json play(const Json& messages) {
     Player& player = own < players.size() ? players[own] : players.emplace_back();
 
     const bool had_colony = player.has_colony;
-    Json message{{"role", "assistant"}, {"name", std::to_string(own)}, {"content", "WAIT"}};
+    Json message{{"role", "assistant"}, {"name", std::to_string(own)}, {"content", "WAIT"}, {"tool_calls", nullptr}};
     for (const Json& function : player.turn(seen)) {
         const std::string id = "call_" + std::to_string(requests) + "_" + std::to_string(message["tool_calls"].size());
         message["tool_calls"].push_back({{"id", id}, {"type", "function"}, {"function", function}});
@@ -168,6 +194,8 @@ void chat(const Request& request, Response& response) try {
     const Json body = Json::parse(request.body);
     const std::string model = body.at("model");
     if (model.starts_with("faulty/") && misbehave(model.substr(7), response)) return;
+    if (model == "stand-in/Reasoner" && body.contains("temperature"))
+        return refuse(response, 400, "'temperature' does not support 0.2 with this model");
     check_chat(body);
     answer_with(response, play(body.at("messages")));
 } catch (const std::exception& fault) {
@@ -239,8 +267,8 @@ int run(const std::string& command) {
 
     std::filesystem::remove(key_file);
     const int leaks = holds_key(printed) + files_with_key();
-    std::cout << "STAND_IN: requests=" << requests << " pictures=" << pictures << " malformed=" << malformed
-              << " key_leaks=" << leaks << std::endl;
+    std::cout << "STAND_IN: requests=" << requests << " pictures=" << pictures << " refused=" << refused
+              << " malformed=" << malformed << " key_leaks=" << leaks << std::endl;
     return malformed + leaks > 0 || !WIFEXITED(status) ? 3 : WEXITSTATUS(status);
 }
 

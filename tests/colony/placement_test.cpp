@@ -20,9 +20,10 @@ protected:
     void tilt_ground(f64 slope) {
         auto terrain = std::make_shared<Terrain>();
         constexpr usize ROWS = 64;
-        terrain->grid = {{}, 1, ROWS};
+        TerrainGrid grid{{}, 1, ROWS};
         for (usize row = 0; row < ROWS; ++row)
-            terrain->grid.heights.push_back(f32(slope * PI * PLANET_RADIUS_M * f64(row) / ROWS));
+            grid.heights.push_back(f32(slope * PI * PLANET_RADIUS_M * f64(row) / ROWS));
+        terrain->levels = one_level(std::move(grid));
         terrain->flat = false;
         sim.terrain = terrain;
     }

@@ -143,10 +143,7 @@ struct Monkey {
 struct Duel {
     Duel(u64 seed, SimulatedNetwork::Weather weather, bool colonies)
         : rng{seed * 77}, network(seed, weather), host(network, colonies), guest(network, colonies) {
-        for (Machine* machine : {&host, &guest}) {
-            machine->press(UiButton::MenuNet);
-            machine->press(UiButton::NetServer0);
-        }
+        enter_lobby();
         wait(2);
         host.press(UiButton::NetHost);
         wait(1);
@@ -154,6 +151,14 @@ struct Duel {
         wait(1);
         guest.press(UiButton::NetJoin0);
         while (match_phase(guest.app) != MatchPhase::Running && network.now_s < 10) frame();
+    }
+
+    void enter_lobby() {
+        for (const UiButton button : {UiButton::MenuNet, UiButton::NetServer0}) {
+            host.press(button);
+            guest.press(button);
+            frame(); // nobody can press what is not shown yet
+        }
     }
 
     void frame() {
@@ -347,10 +352,8 @@ TEST(WholeMatch, WhoeverStaysWinsAndBothCanPlayAgain) {
     EXPECT_EQ(std::exchange(duel.host.app.exit_status, std::nullopt), 0);
 
     duel.host.press(UiButton::GameQuitYes);
-    for (const UiButton button : {UiButton::MenuNet, UiButton::NetServer0}) {
-        duel.host.press(button);
-        duel.guest.press(button);
-    }
+    duel.frame();
+    duel.enter_lobby();
     duel.wait(1);
     EXPECT_EQ(duel.network.server.match_count(), 0u);
     duel.guest.press(UiButton::NetHost);

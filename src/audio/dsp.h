@@ -51,6 +51,21 @@ inline f32 hertz_of_note(f32 midi_note) {
     return 440 * std::ldexp(rest, int(whole));
 }
 
+// Turns down what would be too loud for the output, and up again within about half a second, so that nothing is cut
+// off.
+struct Limiter {
+    static constexpr f32 LOUDEST = 0.97f;
+
+    f32 gain = 1;
+
+    Stereo operator()(Stereo in) {
+        const f32 peak = max(std::abs(in.left), std::abs(in.right));
+        gain += (1 - gain) * (4 / (2 * RATE));
+        if (peak * gain > LOUDEST) gain = LOUDEST / peak;
+        return in * gain;
+    }
+};
+
 inline f32 soft_clip(f32 x) {
     const f32 c = clamp(x, -4.0f, 4.0f);
     return c * (c * c + 27) / (9 * c * c + 27);

@@ -128,8 +128,7 @@ void Mixer::fill(std::span<Stereo> out) {
     const TinyNumbersAreZero guard;
     for (Stereo& frame : out) {
         if (mixed_used_ == mixed_.size()) mix_block();
-        const Stereo sum = mixed_[mixed_used_++];
-        frame = {clamp(sum.left, -1.0f, 1.0f), clamp(sum.right, -1.0f, 1.0f)};
+        frame = limiter_(mixed_[mixed_used_++]);
     }
 }
 

@@ -75,6 +75,7 @@ private:
     std::array<Stereo, DOUBLER_TAPS + BLOCK> slow_{}; // the end of the last block, then this one
     std::array<Stereo, 2 * BLOCK> mixed_;
     usize mixed_used_ = 2 * BLOCK;
+    Limiter limiter_;
 };
 
 } // namespace vantrel::audio

@@ -113,6 +113,17 @@ TEST(Mixer, DoublesTheRateWithoutAMirrorTone) {
     EXPECT_LT(strength(frames, 22'050 - 6000), 0.0005);
 }
 
+TEST(Mixer, TurnsALoudToneDownWithoutOvertones) {
+    SoundBuffer tone(22'050);
+    for (usize i = 0; i < tone.size(); ++i) tone[i] = f32(3 * std::sin(TAU * 300 * f64(i) / RATE));
+    const auto mixer = std::make_unique<Mixer>(sounds(), tone);
+    mixer->steer({.music_gain = 1});
+    take(*mixer, 0.1f);
+    const auto frames = take(*mixer, 1);
+    EXPECT_NEAR(strength(frames, 300), Limiter::LOUDEST, 0.02);
+    EXPECT_LT(strength(frames, 900), 0.01); // cut off, it would be 0.3
+}
+
 TEST(Mixer, AFloodOfShotsFromAnotherThreadStaysInRangeAndEnds) {
     const auto mixer = std::make_unique<Mixer>(sounds(), SoundBuffer{0});
     std::jthread game([&] {
@@ -123,7 +134,7 @@ TEST(Mixer, AFloodOfShotsFromAnotherThreadStaysInRangeAndEnds) {
     });
     const f32 meanwhile = loudest(take(*mixer, 0.3f));
     game.join();
-    EXPECT_EQ(max(meanwhile, loudest(take(*mixer, 0.3f))), 1);
+    EXPECT_NEAR(max(meanwhile, loudest(take(*mixer, 0.3f))), Limiter::LOUDEST, 1e-6);
     EXPECT_EQ(loudest(take(*mixer, 0.1f)), 0);
 }
 

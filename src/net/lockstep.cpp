@@ -161,6 +161,7 @@ void Match::reconnect(Connection& connection, f64 now_s) {
 }
 
 void Match::rejoin(Connection& connection) {
+    ping_sent_s_ = unanswered_since_s_ = std::nullopt; // the answer was lost with the old connection
     connection.send_line(fmt::format("REJOIN {} {}", seed, side));
     connection.send_line(fmt::format("RESYNC {}", next_bucket_));
     status_ = "ВОССТАНАВЛИВАЕМ СВЯЗЬ…";

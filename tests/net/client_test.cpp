@@ -162,7 +162,13 @@ TEST_F(MatchClient, ThePingGrowsUntilAnAnswerComes) {
     wait(9);
     EXPECT_NEAR(match.ping_ms(now_s), 7000, 200); // two seconds went by until the next was sent
     hear("PONG");
-    EXPECT_LT(match.ping_ms(now_s), 2100u);
+    const u32 usual = match.ping_ms(now_s);
+    EXPECT_LT(usual, 2100u);
+    wait(9);
+    EXPECT_GT(match.ping_ms(now_s), usual);
+    happen({{Event::Broken}});
+    happen({{Event::Opened}}); // an answer that was under way is lost
+    EXPECT_EQ(match.ping_ms(now_s), usual);
 }
 
 // The world would otherwise go on at the very edge of what it may, in jerks.

@@ -8,6 +8,7 @@
 #include "base/files.h"
 #include "bus/command.h"
 #include "savegame/slots.h"
+#include "simulation/world/simulation.h"
 
 #include <algorithm>
 #include <fstream>
@@ -181,6 +182,18 @@ TEST_F(Menus, WhoeverLeavesAGameFindsItInTheAutosave) {
     handle_event(app, event::CloseRequested{});
     app.world.reset();
     EXPECT_GT(autosaved_tick(), kept);
+}
+
+TEST_F(Menus, ASavedGameAgainstAModelGoesOnAgainstTheBuiltInCommander) {
+    start_world(app, {.params = {.seed = 7}, .mode = GameMode::PlayerVsLlm}, std::make_shared<Terrain>());
+    frames(5);
+    hear({event::Key{KeyCode::Escape}});
+    save(0);
+    press({LoadMenuOpen});
+    ASSERT_TRUE(ui_press(app, {SaveLoadSlot, 0}));
+    ASSERT_TRUE(app.world->host.held()->ai_commanders[1]);
+    EXPECT_LT(distance_m(app.world->host.held()->ai_commanders[1]->home, app.world->snapshot->unit_pos.back()), 1);
+    EXPECT_TRUE(shows("AN AI COMMANDER NOW PLAYS"));
 }
 
 TEST_F(Menus, TheAutosavesSlotTakesNoPress) {

@@ -15,12 +15,15 @@
 #include "runner/start/world_start.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/save_game.h"
+#include "simulation/commanders/landings.h"
+
+#include <algorithm>
 
 namespace vantrel {
 namespace {
 
 constexpr f64 START_ALTITUDE_M = 50;
-constexpr f32 LOST_PACK_NOTICE_S = 10;
+constexpr f32 LONG_NOTICE_S = 10;
 constexpr f64 CLOSE_ALTITUDE_M = 40;
 
 void show_progress(App& app, f32 progress) {
@@ -51,6 +54,16 @@ void settle_camera(OrbitCamera& camera, World& world, const SaveGame* save) {
     camera.ground_m = world.terrain().height_at(camera.focus);
 }
 
+// A save holds neither the language model nor the program that played the other side.
+void replace_lost_opponent(App& app) {
+    constexpr Side OTHER = 1;
+    Simulation& sim = *app.world->host.held();
+    const bool awaits_module = std::ranges::count(app.commanders->modules, OTHER, &links::ConnectorLink::own_side) > 0;
+    if (sim.ai_commanders[OTHER] || awaits_module || app.world->snapshot->alive[OTHER] == 0) return;
+    simulation::replace_commander(sim, OTHER);
+    app.notice.confirm("ВМЕСТО ПРЕЖНЕГО СОПЕРНИКА ИГРАЕТ ИИ-КОМАНДИР", LONG_NOTICE_S);
+}
+
 } // namespace
 
 WorldSetup next_world_setup(const App& app, bool repeatable) {
@@ -69,7 +82,7 @@ Status start_world(App& app, const WorldSetup& setup) {
     if (!ground) return ground.error();
     start_world(app, setup, ground->terrain, ground->pack);
     if (setup.save && setup.params.pack && !ground->pack)
-        app.notice.show("ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ", LOST_PACK_NOTICE_S);
+        app.notice.show("ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ", LONG_NOTICE_S);
     return Ok{};
 }
 
@@ -87,6 +100,8 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     app.world->observer = started.observer;
     if (setup.opponent == Opponent::ColonyMatch) app.world->referee = simulation::Referee(setup.config.match_limit);
     app.world->autosave.kept_tick = app.world->snapshot->tick;
+    // A scenario's colony has the opponent that its script wants.
+    if (setup.save && setup.opponent == Opponent::ByGameMode && !app.hooks.world_start) replace_lost_opponent(app);
     settle_camera(app.view.camera, *app.world, setup.save.get());
     // A world that starts late in a frame is drawn before it has been thought about.
     move_robots(app.world->motion, *app.world->snapshot, 0, false);

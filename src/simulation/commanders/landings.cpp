@@ -21,15 +21,32 @@ constexpr f64 RING_TWIST = 0.261799; // radians
 constexpr int RINGS = 3;
 constexpr int POINTS_PER_RING = 12;
 constexpr f64 PROBE_RADIUS_M = 900;
+constexpr f32 LEAST_GOOD_AMOUNT = 100;
 constexpr f32 GOOD_SCORE = 0.9f;
 constexpr f32 FAIR_SCORE = 0.5f;
 
 f32 best_score_near(const Simulation& sim, DVec3 point) {
     f32 best = 0;
     for (const Deposit& deposit : generate_deposits(sim, point, PROBE_RADIUS_M))
-        if (deposit.kind != DepositKind::Ice && deposit.amount > 100)
+        if (deposit.kind != DepositKind::Ice && deposit.amount > LEAST_GOOD_AMOUNT)
             best = max(best, site_score(sim, deposit.cell, deposit.normal));
     return best;
+}
+
+// The place itself if there is none.
+DVec3 nearest_good_deposit(const Simulation& sim, DVec3 place) {
+    std::optional<DVec3> nearest;
+    for (const Deposit& deposit : generate_deposits(sim, place, PROBE_RADIUS_M))
+        if (deposit.kind != DepositKind::Ice && amount_now(sim, deposit) > LEAST_GOOD_AMOUNT &&
+            (!nearest || distance_m(deposit.normal, place) < distance_m(*nearest, place)))
+            nearest = deposit.normal;
+    return nearest.value_or(place);
+}
+
+DVec3 first_robot(const Simulation& sim, Side side) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (sim.unit_side[unit] == side && is_alive(sim, unit)) return sim.unit_pos[unit];
+    return sim.side_home[side];
 }
 
 void land_side_1(Simulation& sim, DVec3 site) {
@@ -82,6 +99,17 @@ DVec3 place_side_start(Simulation& sim, DVec3 start) {
     const DVec3 site = find_start_site(sim, start, NEAR_RING_M);
     land_side_1(sim, site);
     return site;
+}
+
+void replace_commander(Simulation& sim, Side side) {
+    SavedCommander mind = ai_commander::create(sim.seed, side);
+    for (const Building& building : sim.buildings)
+        if (building.faction == side && building.kind == BuildingKind::MainBase)
+            mind.colonies.push_back({building.normal, nearest_good_deposit(sim, building.normal), sim.tick});
+    const DVec3 home = mind.colonies.empty() ? first_robot(sim, side) : mind.colonies.front().centre;
+    mind.home = mind.home_copy = mind.start_point = home;
+    sim.ai_commanders[side].emplace(ai_commander::restore(std::move(mind), sim.tick));
+    sim.ai_cameras[side] = ai_commander::camera_at_rest(home);
 }
 
 void pick_aivsai_landings(Simulation& sim, DVec3 start) {

@@ -19,6 +19,9 @@ DVec3 place_fair_ai_start(Simulation& sim, DVec3 start);
 // The same for a side 1 that is commanded from outside the world: nearer, and without a commander.
 DVec3 place_side_start(Simulation& sim, DVec3 start);
 
+// Gives the side a commander who goes on from what it has: whoever led it so far is gone.
+void replace_commander(Simulation& sim, Side side);
+
 // Moves both sides to a pair of sites near `start` and gives side 0 a commander too.
 void pick_aivsai_landings(Simulation& sim, DVec3 start);
 

@@ -82,6 +82,7 @@ constexpr Row ROWS[] = {
     // The game from above
     {"СЕТЕВОЙ ПРОТИВНИК", "NETWORK OPPONENT"},
     {"ИИ-КОМАНДИР {}", "AI COMMANDER {}"},
+    {"ВМЕСТО ПРЕЖНЕГО СОПЕРНИКА ИГРАЕТ ИИ-КОМАНДИР", "AN AI COMMANDER NOW PLAYS FOR THE FORMER OPPONENT"},
     {"НАВЕДИ НА ПОВЕРХНОСТЬ", "POINT AT THE GROUND"},
     {"ТЕРРИТОРИЯ ЗАНЯТА ПРОТИВНИКОМ", "THE OPPONENT HOLDS THIS GROUND"},
     {"НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО {}М/{}Р - ЕСТЬ {}М/{}Р", "NOT ENOUGH RESOURCES: NEED {}M/{}R - HAVE {}M/{}R"},

@@ -127,6 +127,15 @@ TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
     for (const bool shown : {true, true, false}) EXPECT_EQ(shows("NEWS"), shown);
 }
 
+TEST_F(Overlay, ARefusalIsToldWhileThePlayerStillChoosesAPlace) {
+    app.clock.dt = 0.6f;
+    app.world->selection.rally_factory = 0;
+    EXPECT_TRUE(shows("УКАЖИ ТОЧКУ СПАВНА"));
+    app.notice.show("REFUSAL", 1);
+    for (const bool told : {true, true, false}) EXPECT_EQ(shows("REFUSAL"), told);
+    EXPECT_TRUE(shows("УКАЖИ ТОЧКУ СПАВНА"));
+}
+
 TEST_F(Overlay, ALaunchThatCannotBeSaysWhy) {
     sim().hoppers.push_back({.pos = at(0, 0)});
     press(UiButton::PadFly);

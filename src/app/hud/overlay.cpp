@@ -234,8 +234,12 @@ void lay_out_messages(App& app, Canvas& canvas) {
         draw(canvas, BannerView{text, positive ? Tone::Positive : Tone::Alert, app.ui.build_panel_open, right});
     };
     if (world.build_mode) return banner(world.build_mode->banner.message, world.build_mode->banner.valid);
-    if (world.selection.rally_factory) return banner("УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", true);
-    if (world.selection.choosing_hopper_target) return banner("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА (ESC - ОТМЕНА)", true);
+    // Why a click did not do is told at once, not after the next that does.
+    const bool refused = app.notice.left_s > 0 && !app.notice.good;
+    if (world.selection.rally_factory && !refused)
+        return banner("УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", true);
+    if (world.selection.choosing_hopper_target && !refused)
+        return banner("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА (ESC - ОТМЕНА)", true);
     // A notice waits while something more pressing is shown.
     for (Notice* notice : {&world.autosave.notice, &app.notice}) {
         if (notice->left_s <= 0) continue;

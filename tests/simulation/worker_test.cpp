@@ -1,6 +1,6 @@
 #include "runner/start/creation.h"
 #include "runner/start/world_start.h"
-#include "runner/worker/sim_thread.h"
+#include "runner/worker/worker.h"
 #include "support/world.h"
 
 #include <gtest/gtest.h>
@@ -71,6 +71,19 @@ TEST(Worker, DoesNotMakeUpForAPause) {
     const SnapshotPtr view = await_tick(thread, thread.snapshot()->tick + 3);
     EXPECT_LE(view->tick, ticks_in(Clock::now() - begun - pause));
     EXPECT_EQ(view->resources[1].water, 5) << "a late command is still applied";
+}
+
+TEST(Worker, OwesAtMostASecondHoweverLongTheComputerSlept) {
+    Exchange exchange;
+    const Clock::time_point begun;
+    Worker worker(test::empty_world(), exchange, nullptr, begun);
+    const auto run = [&](Clock::duration from, Clock::duration until) {
+        for (auto at = from; at <= until; at += 2ms) worker.pass(begun + at);
+        return worker.world().tick;
+    };
+    EXPECT_NEAR(run(0s, 10s), 300, 1);
+    EXPECT_NEAR(run(8h, 8h + 10s), 630, 1);
+    EXPECT_NEAR(run(8h + 10s, 8h + 20s), 930, 1);
 }
 
 // Also the test to repeat under the thread sanitizer.

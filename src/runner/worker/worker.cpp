@@ -18,6 +18,7 @@ constexpr auto SLEEP_RUNNING = 2ms;
 constexpr auto SLEEP_PAUSED = 10ms;
 constexpr u32 CATCH_UP_TICKS = 8; // per pass, so that snapshots keep coming while the world catches up
 constexpr u64 HASH_EVERY_TICKS = 300;
+constexpr u64 MOST_TICKS_OWED = TICKS_PER_SECOND;
 
 } // namespace
 
@@ -66,7 +67,10 @@ u32 Worker::follow_real_time(const Control& control, Clock::time_point now) {
     if (control.horizon != NO_HORIZON) return 0;
     // Never in a network match, where the other machine knows nothing of the spec editor.
     if (sim_.specs->generation != objects::spec_generation()) sim_.specs = objects::current_specs();
-    const u64 target = tick0_ + ticks_in(now - started_ - control.paused_total);
+    // What the computer slept through, or was too slow for, is not played in a rush.
+    const u64 due = tick0_ + ticks_in(now - started_ - control.paused_total) - forgiven_;
+    const u64 target = min(due, sim_.tick + MOST_TICKS_OWED);
+    forgiven_ += due - target;
     u32 steps = 0;
     for (; steps < CATCH_UP_TICKS && sim_.tick < target; ++steps) step();
     return steps;

@@ -60,7 +60,7 @@ private:
     CommandSchedule schedule_;
     std::vector<std::shared_ptr<SimSnapshot>> snapshots_; // each is written over once no reader holds it
     HashedTick last_hashed_;
-    u64 tick0_;
+    u64 tick0_, forgiven_ = 0; // the tick it began at, and the ticks that were due but will never be made up
     Clock::time_point started_, last_step_, rate_window_start_;
     u32 rate_count_ = 0;
 };

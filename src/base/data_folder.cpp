@@ -29,6 +29,12 @@ std::optional<fs::path> path() {
     return current;
 }
 
+void remove_leftovers() {
+    const auto folder = path();
+    if (!folder) return;
+    for (const char* subfolder : {"", "saves", "export", "screenshots"}) files::remove_leftovers(*folder / subfolder);
+}
+
 void set(fs::path folder) {
     const std::lock_guard lock(mutex);
     current = std::move(folder);

@@ -9,6 +9,9 @@ namespace vantrel::data_folder {
 // Made when it is missing; none when the system does not tell where the program is.
 std::optional<std::filesystem::path> path();
 
+// Of files that a game was writing when it was ended.
+void remove_leftovers();
+
 void set(std::filesystem::path folder);
 
 // From now on, keeps everything in this folder below the present one, away from the player's own files.

@@ -5,6 +5,8 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
+#include <system_error>
 #include <vector>
 
 // The calls that differ between Windows and Linux. Text goes in and out as UTF-8.
@@ -28,6 +30,13 @@ std::string system_proxy();
 // Empty when the system does not tell.
 std::filesystem::path program_path();
 
+// Where this program may keep files of its user's; not made yet. Empty when the system does not tell.
+std::filesystem::path user_data_folder();
+
+// Windows' names may hold what is no text; it becomes a replacement character.
+std::string to_utf8(const std::filesystem::path& path);
+std::filesystem::path path_from_utf8(std::string_view text);
+
 #ifdef _WIN32
 // The raw data resource of this name in the program file; empty when there is none.
 std::span<const std::uint8_t> program_resource(const char* name);
@@ -35,6 +44,12 @@ std::span<const std::uint8_t> program_resource(const char* name);
 
 // Returns once the bytes would survive a power cut.
 std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes);
+
+// Whether it may help to try again soon: on Windows a virus scanner or a cloud folder holds a file for an instant.
+bool may_pass(std::error_code failure);
+
+std::uint32_t process_id();
+bool is_running(std::uint32_t process_id);
 
 // Raises the number of connections that the program may hold as far as the system lets it.
 void allow_many_sockets();

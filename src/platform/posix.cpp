@@ -3,6 +3,7 @@
 #include "platform/platform.h"
 
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <pthread.h>
@@ -39,6 +40,16 @@ std::filesystem::path program_path() {
     return std::filesystem::read_symlink("/proc/self/exe", ignored);
 }
 
+std::filesystem::path user_data_folder() {
+    if (const auto folder = environment_variable("XDG_DATA_HOME"); folder && folder->starts_with('/'))
+        return std::filesystem::path(*folder) / "vantrel";
+    const auto home = environment_variable("HOME");
+    return home && !home->empty() ? std::filesystem::path(*home) / ".local/share/vantrel" : "";
+}
+
+std::string to_utf8(const std::filesystem::path& path) { return path.native(); }
+std::filesystem::path path_from_utf8(std::string_view text) { return text; }
+
 std::error_code write_to_disk(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
     std::FILE* const file = std::fopen(path.c_str(), "wb");
     if (!file) return last_error();
@@ -48,6 +59,11 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
     if (std::fclose(file) != 0 && !failure) failure = last_error();
     return failure;
 }
+
+bool may_pass(std::error_code) { return false; }
+
+std::uint32_t process_id() { return static_cast<std::uint32_t>(getpid()); }
+bool is_running(std::uint32_t process_id) { return kill(static_cast<pid_t>(process_id), 0) == 0 || errno == EPERM; }
 
 void allow_many_sockets() {
     rlimit files{};

@@ -91,6 +91,14 @@ std::filesystem::path program_path() {
     return path;
 }
 
+std::filesystem::path user_data_folder() {
+    const std::string folder = environment_variable("LOCALAPPDATA").value_or("");
+    return folder.empty() ? "" : path_from_utf8(folder) / "Vantrel";
+}
+
+std::string to_utf8(const std::filesystem::path& path) { return narrow(path.native()); }
+std::filesystem::path path_from_utf8(std::string_view text) { return widen(text); }
+
 std::span<const std::uint8_t> program_resource(const char* name) {
     const HRSRC found = FindResourceW(nullptr, widen(name).c_str(), reinterpret_cast<LPCWSTR>(RT_RCDATA));
     if (!found) return {};
@@ -110,6 +118,20 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
         failure = std::make_error_code(std::errc::file_too_large);
     CloseHandle(file);
     return failure;
+}
+
+bool may_pass(std::error_code failure) {
+    return failure == std::errc::permission_denied || failure == std::errc::device_or_resource_busy;
+}
+
+std::uint32_t process_id() { return GetCurrentProcessId(); }
+
+bool is_running(std::uint32_t process_id) {
+    const HANDLE process = OpenProcess(SYNCHRONIZE, FALSE, process_id);
+    if (!process) return GetLastError() == ERROR_ACCESS_DENIED;
+    const bool running = WaitForSingleObject(process, 0) == WAIT_TIMEOUT;
+    CloseHandle(process);
+    return running;
 }
 
 void allow_many_sockets() {} // Windows sets no such limit

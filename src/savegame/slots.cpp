@@ -25,16 +25,13 @@ std::optional<SaveHeader> read_slot_header(u64 slot) {
 // Of the games that a slot has held it keeps the last one before. A file that cannot be read may come from a newer
 // version, or be worth repairing, so each of those stays.
 Status keep_old_file(const fs::path& path) {
-    std::error_code failure;
-    if (!fs::is_regular_file(path, failure)) return Ok{};
+    std::error_code missing;
+    if (!fs::is_regular_file(path, missing)) return Ok{};
     const auto bytes = files::read(path);
     if (bytes && decode_save(*bytes)) return files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
-    fs::path aside;
-    for (u32 number = 1; aside.empty() || fs::exists(aside, failure); ++number)
-        aside = fs::path(path).replace_extension(fmt::format("unreadable-{}.sav", number));
-    fs::rename(path, aside, failure);
-    if (failure) return Error{"cannot rename " + files::to_utf8(path), files::reason_of(failure)};
-    log::warn(LOG_TARGET, "нечитаемый файл слота отложен: {}", files::to_utf8(aside));
+    const auto aside = files::set_aside(path);
+    if (!aside) return aside.error();
+    log::warn(LOG_TARGET, "нечитаемый файл слота отложен: {}", files::to_utf8(*aside));
     return Ok{};
 }
 
@@ -67,8 +64,7 @@ Status write_slot(u64 slot, const SaveGame& save) {
     if (!decode_save(bytes)) return Error{"сохранение не читается обратно, прежний файл оставлен"};
     if (const Status made = files::make_folder(*folder); !made) return made;
     if (const Status kept = keep_old_file(path); !kept) return kept;
-    if (const Status written = files::write(path, bytes, fs::path(path).replace_extension("tmp")); !written)
-        return written;
+    if (const Status written = files::write(path, bytes); !written) return written;
     log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));
     log::info(LOG_TARGET, "СОХРАНЕНИЕ: слот {} «{}» ({} КБ, тик {})", slot, save.name, bytes.size() / 1024, save.tick);
     return Ok{};

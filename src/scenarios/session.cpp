@@ -76,6 +76,7 @@ Status Session::bring_up(Form form) {
         keep_awake();
     }
     log::info("qorv", "Шина команд: протокол BUS/23");
+    data_folder::remove_leftovers();
     apply_settings(app, settings::load());
     open_chosen_pack(app);
     prepare_commanders(*app.commanders);

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "support/paths.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -36,12 +37,27 @@ TEST(Files, AFailedWriteIsReportedAndLeavesTheOldFile) {
     const test::TempDir dir;
     const auto path = dir.path / files::path_from_utf8("колония.txt");
     ASSERT_TRUE(files::write_text(path, "old"));
-    std::filesystem::create_directory(std::filesystem::path(path) += ".tmp");
+    std::filesystem::create_directory(files::temporary_name(path));
     const Status failed = files::write_text(path, "new");
     ASSERT_FALSE(failed);
     EXPECT_NE(to_string(failed.error()).find("колония.txt: "), std::string::npos);
     EXPECT_EQ(*files::read_text(path), "old");
     EXPECT_FALSE(files::read(dir.path));
+}
+
+// Windows writes over no open file. Here it is let go once the new one is seen beside it.
+TEST(Files, AWriteOutlastsAnotherProgramThatHoldsTheFile) {
+    const test::TempDir dir;
+    const auto path = dir.path / "slot.sav";
+    ASSERT_TRUE(files::write_text(path, "old"));
+    std::ifstream held(path);
+    const std::jthread scanner([&] {
+        while (!std::filesystem::exists(files::temporary_name(path)) && files::read_text(path)->size() == 3) {
+        }
+        held.close();
+    });
+    EXPECT_TRUE(files::write_text(path, "newer"));
+    EXPECT_EQ(*files::read_text(path), "newer");
 }
 
 TEST(Parallel, EveryItemIsVisitedOnceWhileTwoThreadsShareThePool) {

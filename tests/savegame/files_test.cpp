@@ -45,6 +45,15 @@ TEST_F(DataFolder, TheBrowserListsFoldersFirstThenSavesWhateverTheirCase) {
     EXPECT_EQ(names, "old a.sav B.SAV марс.sav Поле.sav Ясно.sav ");
 }
 
+TEST_F(DataFolder, TheBrowserListsAFileWhoseNameIsNoText) {
+    using Name = fs::path::string_type;
+    const auto half_an_emoji = Name::value_type(0xd83d); // on Windows; elsewhere any letter
+    ASSERT_TRUE(files::write_text(*saves_dir() / "a.sav", ""));
+    fs::rename(*saves_dir() / "a.sav", *saves_dir() / (Name(1, half_an_emoji) += fs::path(".sav").native()));
+    ASSERT_EQ(list_dir(*saves_dir()).size(), 1u);
+    EXPECT_TRUE(import_file(0, list_dir(*saves_dir())[0].path).error().message.starts_with("файл повреждён"));
+}
+
 TEST_F(DataFolder, AnUnreadableSlotIsSetAsideBeforeItIsWritten) {
     for (const char* content : {"VSAVE013 first", "VSAVE013 second"}) {
         ASSERT_TRUE(files::write_text(slot_path(*saves_dir(), AUTOSAVE_SLOT), content));
@@ -77,9 +86,18 @@ TEST_F(DataFolder, AFolderThatCannotBeMadeIsReportedAsSuch) {
 TEST_F(DataFolder, AFullDiskIsReportedAndLeavesTheOldSave) {
     if (!fs::exists("/dev/full")) GTEST_SKIP() << "no device that is always full";
     ASSERT_TRUE(write_slot(3, named("old")));
-    fs::create_symlink("/dev/full", *saves_dir() / "slot_3.tmp");
+    fs::create_symlink("/dev/full", files::temporary_name(slot_path(*saves_dir(), 3)));
     EXPECT_FALSE(SimThread(empty_world()).request_save({3, "new", at(0, 0)}).get());
     EXPECT_EQ(load_slot(3)->name, "old");
+}
+
+TEST_F(DataFolder, LeftoversGoUnlessTheirProgramIsStillWriting) {
+    const fs::path save = slot_path(*saves_dir(), 2), running = files::temporary_name(save);
+    const fs::path ended = fs::path(save) += "~4000000000.tmp", not_ours = *data_folder::path() / "notes.tmp";
+    for (const fs::path& path : {save, running, ended, not_ours}) ASSERT_TRUE(files::write_text(path, "x"));
+    data_folder::remove_leftovers();
+    EXPECT_FALSE(fs::exists(ended));
+    for (const fs::path& path : {save, running, not_ours}) EXPECT_TRUE(fs::exists(path)) << path;
 }
 
 TEST_F(DataFolder, APausedWorkerThatIsToldToEndStillSavesWithAllItsOrders) {

@@ -100,6 +100,20 @@ TEST_F(DataFolder, LeftoversGoUnlessTheirProgramIsStillWriting) {
     for (const fs::path& path : {save, running, not_ours}) EXPECT_TRUE(fs::exists(path)) << path;
 }
 
+// Like every other temporary folder, the one of a test keeps no saves for good.
+TEST_F(DataFolder, AGameInATemporaryFolderGoesOnInTheUsersOwn) {
+    const fs::path top = *data_folder::path(), beside = top / "unpacked", users = top / "users" / "Vantrel";
+    ASSERT_TRUE(files::make_folder(beside / "saves"));
+    ASSERT_TRUE(files::write_text(beside / "settings.json", "{}"));
+    ASSERT_TRUE(files::write_text(beside / "saves" / "slot_0.sav", "old"));
+    EXPECT_EQ(data_folder::choose(beside, {}), beside);
+    EXPECT_EQ(data_folder::choose(beside, users), users);
+    EXPECT_EQ(*files::read_text(users / "settings.json"), "{}");
+    ASSERT_TRUE(files::write_text(users / "saves" / "slot_0.sav", "new"));
+    EXPECT_EQ(data_folder::choose(beside, users), users);
+    EXPECT_EQ(*files::read_text(users / "saves" / "slot_0.sav"), "new");
+}
+
 TEST_F(DataFolder, APausedWorkerThatIsToldToEndStillSavesWithAllItsOrders) {
     std::vector<std::future<Status>> outcomes;
     {

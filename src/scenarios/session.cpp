@@ -78,6 +78,8 @@ Status Session::bring_up(Form form) {
     log::info("qorv", "Шина команд: протокол BUS/23");
     data_folder::remove_leftovers();
     apply_settings(app, settings::load());
+    if (app.settings.file_unread)
+        app.notice.show("SETTINGS.JSON НЕ ЧИТАЕТСЯ: НАСТРОЙКИ ОБЫЧНЫЕ, А ФАЙЛ БУДЕТ ОТЛОЖЕН", 10);
     open_chosen_pack(app);
     prepare_commanders(*app.commanders);
     app.sound = std::make_unique<Sound>(app.switches.audio, app.settings, form == InWindow);

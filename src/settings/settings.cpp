@@ -95,6 +95,16 @@ Json to_json(const Settings& s) {
     return file;
 }
 
+Status write(const std::filesystem::path& path, Settings& s) {
+    if (s.file_unread) {
+        const auto aside = files::set_aside(path);
+        if (!aside) return aside.error();
+        log::warn(LOG_TARGET, "нечитаемый файл настроек отложен: {}", files::to_utf8(*aside));
+        s.file_unread = false;
+    }
+    return files::write_text(path, to_json(s).dump(2, ' ', false, Json::error_handler_t::replace));
+}
+
 void migrate(Settings& s) {
     std::vector<std::string> changes;
     if (std::exchange(s.vsync, false)) changes.push_back("вертикальная синхронизация выключена");
@@ -118,23 +128,24 @@ void migrate(Settings& s) {
 
 Settings load() {
     const auto folder = data_folder::path();
-    const auto content = folder ? files::read_text(*folder / FILE_NAME) : Error{};
-    if (!content) return from_json({});
-    const Json file = Json::parse(*content, nullptr, false);
+    std::error_code missing;
+    if (!folder || !std::filesystem::exists(*folder / FILE_NAME, missing)) return from_json({});
+    const auto content = files::read_text(*folder / FILE_NAME);
+    const Json file = content ? Json::parse(*content, nullptr, false) : Json(Json::value_t::discarded);
     Settings settings = from_json(file);
-    if (file.is_discarded())
+    settings.file_unread = !file.is_object();
+    if (settings.file_unread)
         log::warn(LOG_TARGET, "settings.json битый — настройки по умолчанию");
     else if (u32(value_of<u64>(file, "settings_version").value_or(0)) == 0)
         migrate(settings);
     return settings;
 }
 
-bool save(const Settings& settings) {
+bool save(Settings& settings) {
     const auto folder = data_folder::path();
     if (!folder) return false;
     const std::filesystem::path path = *folder / FILE_NAME;
-    const Status written =
-        files::write_text(path, to_json(settings).dump(2, ' ', false, Json::error_handler_t::replace));
+    const Status written = write(path, settings);
     if (written)
         log::info(LOG_TARGET, "настройки сохранены: {}", files::to_utf8(path));
     else

@@ -23,6 +23,7 @@ struct Settings {
     u8 render_scale = 0;              // percent; 0 is automatic
     u8 bump_detail = 0;               // 0 full, 1 light, 2 minimal
     std::optional<bool> files_access; // none until the player was asked
+    bool file_unread = false;         // there is a settings file, but nobody could read it
 
     bool operator==(const Settings&) const = default;
 };
@@ -31,8 +32,8 @@ namespace settings {
 
 // Whatever cannot be used gives its default. A file from before version 1 is brought up to date.
 Settings load();
-// A failure is logged, and gives false.
-bool save(const Settings& settings);
+// A file that could not be read is renamed, not replaced. A failure is logged, and gives false.
+bool save(Settings& settings);
 
 } // namespace settings
 } // namespace vantrel

@@ -49,6 +49,7 @@ constexpr Row ROWS[] = {
 
     // Saves
     {"НАСТРОЙКИ НЕ ЗАПИСАНЫ: ОНИ ДЕЙСТВУЮТ ДО ВЫХОДА ИЗ ИГРЫ", "SETTINGS NOT WRITTEN: THEY LAST UNTIL YOU QUIT"},
+    {"SETTINGS.JSON НЕ ЧИТАЕТСЯ: НАСТРОЙКИ ОБЫЧНЫЕ, А ФАЙЛ БУДЕТ ОТЛОЖЕН", "SETTINGS.JSON CANNOT BE READ: DEFAULTS APPLY, AND THE FILE WILL BE SET ASIDE"},
     {"СКАЧИВАЮ ФАЙЛ…", "DOWNLOADING THE FILE…"},
     {"СОХРАНЕНИЯ: {=}", "SAVED GAMES: {}"},
     {"СОХРАНЕНО: {=}", "SAVED: {}"},

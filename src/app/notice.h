@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/result.h"
 #include "base/scalar.h"
 
 #include <string>
@@ -16,5 +17,8 @@ struct Notice {
     f32 left_s = 0;
     bool good = false; // tells of something that went well
 };
+
+// What to tell the player of a failure. The system's reason matters more than the path that it is about.
+std::string reason_of(const Error& error);
 
 } // namespace vantrel

@@ -16,14 +16,27 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view LOG_TARGET = "qorv::savegame";
 
-Result<fs::path> export_slot(u64 slot, const SaveGame& save) {
+// One that is not taken by other bytes: two games may have the same slot and minute.
+fs::path name_for_export(const fs::path& folder, const std::string& stem, const std::vector<u8>& bytes) {
+    fs::path path = folder / files::path_from_utf8(stem + ".sav");
+    std::error_code missing;
+    for (u32 number = 2; fs::exists(path, missing); ++number) {
+        if (const auto there = files::read(path); there && *there == bytes) break;
+        path = folder / files::path_from_utf8(fmt::format("{}-{}.sav", stem, number));
+    }
+    return path;
+}
+
+Result<fs::path> export_slot(u64 slot) {
     const auto data = data_folder::path();
     if (!data) return Error{"нет каталога для экспорта"};
+    const auto save = load_slot(slot);
+    if (!save) return save.error();
     if (const Status made = files::make_folder(*data / "export"); !made) return made.error();
-    const u64 minutes = save.tick / TICKS_PER_MINUTE;
-    const fs::path path =
-        *data / "export" / files::path_from_utf8(fmt::format("vantrel_slot{}_{}мин.sav", slot + 1, minutes));
-    if (const Status written = files::write(path, encode_save(save)); !written) return written.error();
+    const std::vector<u8> bytes = encode_save(*save);
+    const fs::path path = name_for_export(
+        *data / "export", fmt::format("vantrel_slot{}_{}мин", slot + 1, save->tick / TICKS_PER_MINUTE), bytes);
+    if (const Status written = files::write(path, bytes); !written) return written.error();
     return path;
 }
 
@@ -55,20 +68,19 @@ std::string lower_case(std::string_view name) {
 
 Result<Exported> export_all() {
     Exported exported;
-    Error failure{"нет сохранений для экспорта"};
     for (u64 slot = 0; slot < SLOT_COUNT; ++slot) {
-        const auto save = load_slot(slot);
-        if (!save) continue;
-        if (const auto path = export_slot(slot, *save)) {
+        if (!find_slot_file(slot)) continue;
+        if (const auto path = export_slot(slot)) {
             log::info(LOG_TARGET, "ЭКСПОРТ слота {}: {}", slot + 1, files::to_utf8(*path));
-            exported = {exported.count + 1, path->parent_path()};
+            ++exported.count;
+            exported.folder = path->parent_path();
         } else {
             log::warn(LOG_TARGET, "экспорт слота {}: {}", slot + 1, to_string(path.error()));
-            failure = path.error();
+            if (exported.missing++ == 0) exported.why_missing = path.error();
         }
     }
-    if (exported.count == 0) return failure;
-    return exported;
+    if (exported.count > 0) return exported;
+    return exported.missing > 0 ? exported.why_missing : Error{"нет сохранений для экспорта"};
 }
 
 Result<std::string> import_bytes(u64 slot, std::span<const u8> bytes) {

@@ -16,9 +16,11 @@ inline constexpr const char* TOO_LARGE_TO_IMPORT = "файл слишком бо
 struct Exported {
     usize count = 0;
     std::filesystem::path folder;
+    usize missing = 0; // saves that could not be read or written
+    Error why_missing; // the first of them
 };
 
-// Every slot that loads. It fails only when none was written.
+// Every slot that holds a file. It fails only when none was written.
 Result<Exported> export_all();
 
 // Both give the name of the save.

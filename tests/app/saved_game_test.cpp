@@ -53,7 +53,7 @@ TEST_F(SavedGames, TheAutosaveBringsBackTheMatchAndTheView) {
 TEST_F(SavedGames, AnAutosaveThatFailsIsNotToldAsDone) {
     std::filesystem::create_directories(savegame::slot_path(*savegame::saves_dir(), 9) / "in the way");
     start({});
-    EXPECT_EQ(play_for(300), "АВТОСОХРАНЕНИЕ: ОШИБКА");
+    EXPECT_TRUE(play_for(300).starts_with("АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: "));
 }
 
 TEST_F(SavedGames, AnUnreadableSaveIsReportedAndANewGameStarts) {

@@ -91,6 +91,26 @@ TEST_F(DataFolder, AFullDiskIsReportedAndLeavesTheOldSave) {
     EXPECT_EQ(load_slot(3)->name, "old");
 }
 
+TEST_F(DataFolder, AnExportTellsWhatIsMissingAndLeavesOlderOnes) {
+    const auto exported_names = [] {
+        std::string names;
+        for (const BrowseEntry& entry : list_dir(*data_folder::path() / "export")) names += entry.name + ' ';
+        return names;
+    };
+    EXPECT_EQ(export_all().error().message, "нет сохранений для экспорта");
+    ASSERT_TRUE(write_slot(0, named("first")));
+    EXPECT_EQ(export_all()->count + export_all()->missing, 1u);
+    ASSERT_TRUE(write_slot(0, named("another")));
+    ASSERT_TRUE(files::write_text(slot_path(*saves_dir(), 1), "damaged"));
+    const auto exported = export_all();
+    EXPECT_EQ(exported->count, 1u);
+    EXPECT_EQ(exported->missing, 1u);
+    EXPECT_EQ(exported->why_missing.message, "файл повреждён или чужой версии");
+    EXPECT_EQ(exported_names(), "vantrel_slot1_0мин-2.sav vantrel_slot1_0мин.sav ");
+    EXPECT_EQ(load_file(*data_folder::path() / "export" / files::path_from_utf8("vantrel_slot1_0мин.sav"))->name,
+              "first");
+}
+
 TEST_F(DataFolder, LeftoversGoUnlessTheirProgramIsStillWriting) {
     const fs::path save = slot_path(*saves_dir(), 2), running = files::temporary_name(save);
     const fs::path ended = fs::path(save) += "~4000000000.tmp", not_ours = *data_folder::path() / "notes.tmp";

@@ -50,11 +50,6 @@ void read_slots(MenuState& state) {
     }
 }
 
-// The system's reason matters more than the path that it is about.
-std::string reason_of(const Error& error) {
-    return error.causes.empty() ? error.message : i18n::tr(false, error.causes).text;
-}
-
 void report(MenuState& state, std::string line, bool failed) {
     log::info("qorv", "{}", i18n::tr(false, line).text);
     state.transfer_status = {std::move(line), failed};
@@ -195,12 +190,16 @@ void use_slot(App& app, UiButton slot) {
 }
 
 void export_slots(App& app, UiButton) {
+    MenuState& state = *app.menu_state;
     const auto exported = savegame::export_all();
-    report(*app.menu_state,
-           exported
-               ? fmt::format("ЭКСПОРТ: {} ФАЙЛ(ОВ) → {}", exported->count, verbatim(files::to_utf8(exported->folder)))
-               : "ЭКСПОРТ НЕ УДАЛСЯ: " + reason_of(exported.error()),
-           !exported);
+    if (!exported) return report(state, "ЭКСПОРТ НЕ УДАЛСЯ: " + reason_of(exported.error()), true);
+    if (exported->missing > 0)
+        return report(state,
+                      fmt::format("ЭКСПОРТ: {} ФАЙЛ(ОВ), НЕ ВЫШЛО {}: {}", exported->count, exported->missing,
+                                  reason_of(exported->why_missing)),
+                      true);
+    report(state, fmt::format("ЭКСПОРТ: {} ФАЙЛ(ОВ) → {}", exported->count, verbatim(files::to_utf8(exported->folder))),
+           false);
 }
 
 void open_browser(App& app, UiButton) {

@@ -12,7 +12,7 @@ namespace vantrel {
 namespace {
 
 constexpr f32 INTERVAL_S = 300;
-constexpr f32 NOTICE_S = 2.5f;
+constexpr f32 NOTICE_S = 2.5f, FAILURE_NOTICE_S = 6;
 constexpr u64 LEAST_TICKS_TO_LOSE = 5 * TICKS_PER_SECOND;
 
 // A decided game must not replace the last one that can still be played.
@@ -26,10 +26,10 @@ std::future<Status> request_autosave(World& world, const OrbitCamera& camera) {
 
 void tell_outcome(Autosave& state) {
     if (!state.outcome.valid() || state.outcome.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-    if (state.outcome.get())
+    if (const Status written = state.outcome.get())
         state.notice.show(fmt::format("АВТОСОХРАНЕНИЕ: СЛОТ {}", savegame::AUTOSAVE_SLOT + 1), NOTICE_S);
     else
-        state.notice.show("АВТОСОХРАНЕНИЕ: ОШИБКА", NOTICE_S);
+        state.notice.show("АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(written.error()), FAILURE_NOTICE_S);
 }
 
 } // namespace

@@ -81,8 +81,10 @@ Status start_world(App& app, const WorldSetup& setup) {
                                     [&](const WorldParams& params) { return app.relief->ground_for(params); });
     if (!ground) return ground.error();
     start_world(app, setup, ground->terrain, ground->pack);
-    if (setup.save && setup.params.pack && !ground->pack)
-        app.notice.show("ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ", LONG_NOTICE_S);
+    if (setup.params.pack && !ground->pack)
+        app.notice.show(setup.save ? "ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ"
+                                   : "ПАК КАРТ НЕ ЧИТАЕТСЯ: ИГРА ИДЁТ НА ВСТРОЕННЫХ КАРТАХ",
+                        LONG_NOTICE_S);
     return Ok{};
 }
 

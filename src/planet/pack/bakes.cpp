@@ -65,7 +65,8 @@ u8 biome_alpha(u8 unit, bool near_pole) {
     return unit >= 1 && unit <= 21 ? OF_TYPE[(unit - 1) / 3] : 0;
 }
 
-void paint_window_row(LayerSampler& sampler, const Graticule& graticule, usize row, u8 lod, u8* pixel) {
+void paint_window_row(LayerSampler& sampler, const Graticule& graticule, usize row, u8 lod, u8* pixel,
+                      const std::stop_token& stop) {
     constexpr u8 PLAIN_COLOUR[] = {120, 90, 70}, PLAIN_LUMA = 128, MASKS_LOD = 2;
     constexpr usize COLUMNS_PER_BIOME = 8;
     const bool near_pole = std::abs(graticule.rows[row].cos) > exact::sin(radians(75.0));
@@ -73,6 +74,7 @@ void paint_window_row(LayerSampler& sampler, const Graticule& graticule, usize r
     for (usize column = 0; column < WINDOW_SIDE; ++column, pixel += 4) {
         const DVec3 dir = graticule.at(column, row);
         if (column % COLUMNS_PER_BIOME == 0) {
+            if (stop.stop_requested()) return; // each texel may be a page from a slow disk
             const u8* masks = sampler.nearest_texel(Masks, dir, MASKS_LOD);
             alpha = biome_alpha(masks ? masks[2] : 0, near_pole);
         }
@@ -170,7 +172,7 @@ DetailWindowImage build_detail_window(const MarsPack& pack, PageCache& cache, DV
             LayerSampler sampler(pack, cache);
             const usize end = WINDOW_SIDE * (band + 1) / band_count;
             for (usize row = WINDOW_SIDE * band / band_count; row < end && !stop.stop_requested(); ++row)
-                paint_window_row(sampler, graticule, row, lod, image.pixel(0, row));
+                paint_window_row(sampler, graticule, row, lod, image.pixel(0, row), stop);
         });
     bands.clear();
     if (stop.stop_requested()) return {};

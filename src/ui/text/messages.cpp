@@ -199,6 +199,7 @@ constexpr Row ROWS[] = {
 
     // The science pack
     {"ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ", "THIS GAME WAS SAVED WITH A MAP PACK THAT IS MISSING: GROUND AND DEPOSITS WILL DIFFER"},
+    {"ПАК КАРТ НЕ ЧИТАЕТСЯ: ИГРА ИДЁТ НА ВСТРОЕННЫХ КАРТАХ", "THE MAP PACK CANNOT BE READ: THIS GAME IS ON THE BUILT-IN MAPS"},
     {"ПАК ОТКРЫТ: {=}", "PACK OPENED: {}"},
 
     // The stand

@@ -156,6 +156,46 @@ TEST_F(Gathering, TheOnlyRobotSuppliesItsWorkshopAlsoWhileSelected) {
     EXPECT_TRUE(run_until(sim, 3000, [&] { return robots_on(deposit) == 1; }));
 }
 
+// With or without an Extractor, a Warehouse that raises the stores' capacity, and a larger colony elsewhere.
+TEST_F(Gathering, OneRobotKeepsAColonyAtWork) {
+    for (int scene = 0; scene < 8; ++scene) {
+        const bool extractor = scene & 1, warehouse = scene & 2, abroad = scene & 4;
+        sim = empty_world();
+        const BuildingIndex base = add_colony(0, 0);
+        add(Reactor, 0, 60);
+        const BuildingIndex workshop = add(Fabricator, 60, 0);
+        add_deposit(sim, at(-70, 0), DepositKind::Regolith, 5000);
+        if (extractor) add(Extractor, -70, 0);
+        if (warehouse) add(Warehouse, 0, -60);
+        if (abroad) {
+            add_colony(1500, 0);
+            add(Reactor, 1500, 60);
+            apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1560, 0), 4});
+            for (const RobotIndex unit : add_robots(sim, 12, at(1540, 30))) sim.unit_colony[unit] = 2;
+        }
+        apply(cmd::SetBuildingCarriers{0, workshop, 4});
+        player.resources = {.regolith = 100};
+        const RobotIndex unit = add_robot(sim, at(40, 20));
+        sim.unit_colony[unit] = sim.buildings[base].colony;
+        apply(cmd::Select{{unit}});
+        apply(cmd::Move{at(45, 40)}); // and once it is there, the workshop takes it on
+        EXPECT_TRUE(run_until(sim, 27'000, [&] { return player.resources.metal >= 120; }))
+            << scene << ": " << player.resources.metal;
+    }
+}
+
+TEST_F(Gathering, AWorkshopHandWhomADeliveryTookAbroadComesBackToDig) {
+    add_colony(0, 0);
+    add_colony(700, 0);
+    add(Reactor, 0, 60);
+    apply(cmd::SetBuildingCarriers{0, add(Fabricator, 60, 0), 1});
+    add_deposit(sim, at(-70, 0));
+    const RobotIndex unit = add_robot(sim, at(650, 0));
+    sim.unit_colony[unit] = 1;
+    sim.unit_workshop_slot[unit] = 0;
+    EXPECT_TRUE(run_until(sim, 6000, [&] { return player.resources.regolith > 0; }));
+}
+
 TEST_F(Gathering, APlayersRobotsStayInTheirColonyAndACommandersRoam) {
     sim.side1_economy = true;
     sim.sides[1].resources = {};

@@ -1,6 +1,6 @@
 #include "simulation/gathering/gather.h"
 #include "simulation/logistics/port_walks.h"
-#include "simulation/logistics/stores.h"
+#include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
@@ -35,6 +35,7 @@ struct Survey {
     DVec3 east_axis;
     std::vector<Candidate> candidates;
     std::vector<u32> gatherers; // per deposit
+    std::vector<ColonyStock> stocks;
     u32 free_robots = 0;
 };
 
@@ -152,10 +153,9 @@ DepositIndex nearest_suitable(const Simulation& sim, const Survey& survey, u32 u
     return best.second;
 }
 
-bool is_idle(const Simulation& sim, u32 unit, Side side) {
-    return is_free(sim, unit, side, recruiter::gatherer) ||
-           (is_free(sim, unit, side, recruiter::crew_gatherer) && is_idle_crew(sim, unit) &&
-            sim.sides[side].resources.regolith < FULL_LOAD);
+bool is_idle(const Simulation& sim, Survey& survey, RobotIndex unit) {
+    return is_free(sim, unit, survey.side, recruiter::gatherer) ||
+           (is_free(sim, unit, survey.side, recruiter::crew_gatherer) && waits_for_regolith(sim, unit, survey.stocks));
 }
 
 void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {
@@ -164,7 +164,7 @@ void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {
     const u32 far_limit = supplied ? survey.free_robots / 4 + 3 : FAR_LIMIT_WITHOUT_SUPPLY;
     u32 far_gatherers = count_far_gatherers(sim, survey);
     for (RobotIndex unit = 0; unit < unit_count(sim); ++unit.value) {
-        if (!is_idle(sim, unit.value, survey.side)) continue;
+        if (!is_idle(sim, survey, unit)) continue;
         const f64 range_m = may_go_far && far_gatherers < far_limit ? FAR_RANGE_M : NEAR_RANGE_M;
         const DepositIndex deposit = nearest_suitable(sim, survey, unit.value, range_m);
         if (!deposit) continue;
@@ -181,6 +181,7 @@ bool keeps_to_colonies(const Simulation& sim, Side side) { return run_by(sim, si
 void auto_gather(Simulation& sim, Side side) {
     Survey& survey = sim.scratch.get<Survey>();
     survey.side = side;
+    survey.stocks.clear();
     collect_operational_hqs(sim.buildings, side, survey.hqs);
     survey.home = survey.hqs.empty() ? sim.side_home[side] : survey.hqs.front().position;
     survey.east_axis = tangent_basis(survey.home).first;

@@ -20,6 +20,7 @@ struct HaulScratch {
     std::vector<HqSite> hqs;
     std::vector<RobotIndex> haulers;
     std::vector<std::pair<f64, RobotIndex>> recruits; // with their squared distance
+    std::vector<ColonyStock> stocks;
 };
 
 std::string bracketed(const auto& indices) {
@@ -51,8 +52,8 @@ void release_surplus(Simulation& sim, std::span<const RobotIndex> haulers, usize
 
 void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const DVec3 place = sim.deposits[deposit].normal;
-    const ColonyId colony = nearest_colony(sim.scratch.get<HaulScratch>().hqs, place);
-    auto& recruits = sim.scratch.get<HaulScratch>().recruits;
+    auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
+    const ColonyId colony = nearest_colony(hqs, place);
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
             if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit))
@@ -61,10 +62,10 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
 
     recruits.clear();
     collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
-    if (recruits.size() < missing && sim.sides[side].resources.regolith < FULL_LOAD)
+    if (recruits.size() < missing)
         collect([&](u32 unit) {
-            return is_free(sim, unit, side, recruiter::crew_hauler) && is_idle_crew(sim, unit) &&
-                   sim.tick >= sim.gather_hold[unit];
+            return is_free(sim, unit, side, recruiter::crew_hauler) && sim.tick >= sim.gather_hold[unit] &&
+                   waits_for_regolith(sim, unit, stocks);
         });
 
     const usize taken = min(missing, recruits.size());
@@ -91,6 +92,7 @@ void assign_haulers(Simulation& sim, Side side) {
     const FactionState& faction = sim.sides[side];
     if (is_full(faction, Good::Regolith)) return;
 
+    sim.scratch.get<HaulScratch>().stocks.clear();
     collect_operational_hqs(sim.buildings, side, sim.scratch.get<HaulScratch>().hqs);
     const SideDerived& lists = faction.derived;
     if (sim.config.hauldbg && sim.tick % DEBUG_PERIOD_TICKS == 0)

@@ -4,23 +4,16 @@
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
+#include "simulation/world/holds.h"
 
 #include <algorithm>
 
 namespace vantrel::simulation {
 namespace {
 
-constexpr f32 GATE_OPENS_AT = 200;
 constexpr f32 GATE_CLOSES_BELOW = 50;
 constexpr f32 KEPT_FOR_FIRST_FACTORY = 60; // regolith
 constexpr f32 FACTORY_RUNS_LOW_BELOW = 60; // metal
-
-// What lies in the stores at which the robots of one colony may load.
-struct ColonyBudget {
-    ColonyId colony = 0;
-    f32 regolith = 0;
-    f32 metal = 0;
-};
 
 // What the crew may still be sent for in this tick.
 struct Budget {
@@ -28,22 +21,11 @@ struct Budget {
     std::vector<f32> metal; // per workshop
     f32 factory_metal = 0;  // to be fetched for the factories
     bool factories_work = false;
-    std::vector<ColonyBudget> colonies; // those asked about so far
+    std::vector<ColonyStock> colonies;
 };
 
-ColonyBudget& colony_budget(const Simulation& sim, RobotIndex unit, Budget& budget) {
-    const ColonyId colony = sim.unit_colony[unit];
-    const auto known = std::ranges::find(budget.colonies, colony, &ColonyBudget::colony);
-    if (known != budget.colonies.end()) return *known;
-
-    const Side side = sim.unit_side[unit];
-    ColonyBudget sum{colony};
-    for (usize store = 0; store < store_count(sim.sides[side]); ++store) {
-        if (is_foreign(store_colony(sim.sides[side], store), colony)) continue;
-        sum.regolith += store_content(sim, side, store, Good::Regolith);
-        sum.metal += store_content(sim, side, store, Good::Metal);
-    }
-    return budget.colonies.emplace_back(sum);
+ColonyStock& colony_budget(const Simulation& sim, RobotIndex unit, Budget& budget) {
+    return colony_stock(sim, sim.unit_side[unit], sim.unit_colony[unit], budget.colonies);
 }
 
 bool spend_a_load(f32& budget) {
@@ -112,9 +94,7 @@ void plan_factory_supply(const Simulation& sim, Side side, std::span<const Robot
 
 void draw_up_budget(const Simulation& sim, Side side, std::span<const RobotIndex> crew, Budget& budget) {
     const FactionState& faction = sim.sides[side];
-    const bool has_factory = !faction.derived.factory_gates.empty();
-    const f32 regolith = faction.workshop_shift ? faction.resources.regolith : 0;
-    budget.regolith = has_factory ? regolith : max(regolith - KEPT_FOR_FIRST_FACTORY, 0.0f);
+    budget.regolith = regolith_for_workshops(faction);
     budget.metal = faction.workshop_metal;
     budget.colonies.clear();
     if (is_full(faction, Good::Metal) || !(faction.workshop_shift || anyone_gathers(sim, side)))
@@ -179,7 +159,7 @@ void review_job(Simulation& sim, RobotIndex unit, Budget& budget) {
 
 bool send_to_store(Simulation& sim, RobotIndex unit, Job job, Budget& budget) {
     const Good good = good_of(rule_of(job).load);
-    ColonyBudget& at_home = colony_budget(sim, unit, budget);
+    ColonyStock& at_home = colony_budget(sim, unit, budget);
     f32& left = good == Good::Metal ? at_home.metal : at_home.regolith;
     const StoreIndex store = left > LOAD_PRESENT ? choose_store(sim, unit, good) : StoreIndex{};
     if (!store) return false;
@@ -205,6 +185,18 @@ void give_new_job(Simulation& sim, RobotIndex unit, Budget& budget) {
 }
 
 } // namespace
+
+f32 regolith_for_workshops(const FactionState& faction) {
+    if (!faction.workshop_shift) return 0;
+    const f32 kept = faction.derived.factory_gates.empty() ? KEPT_FOR_FIRST_FACTORY : 0;
+    return max(faction.resources.regolith - kept, 0.0f);
+}
+
+bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known) {
+    const Side side = sim.unit_side[unit];
+    return is_idle_crew(sim, unit) && (regolith_for_workshops(sim.sides[side]) <= LOAD_PRESENT ||
+                                       colony_stock(sim, side, sim.unit_colony[unit], known).regolith < FULL_LOAD);
+}
 
 void give_errands(Simulation& sim, Side side, std::span<const RobotIndex> crew) {
     update_regolith_gate(sim, side);

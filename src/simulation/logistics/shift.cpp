@@ -14,26 +14,33 @@
 namespace vantrel::simulation {
 namespace {
 
-// A side's workshop crew, as counted in this tick.
+// The crews of a side's workshops, as counted in this tick.
 struct Shift {
     Side side = 0;
     std::vector<RobotIndex> crew;      // by ascending index
     std::vector<usize> heads;          // per workshop
     std::vector<WorkshopIndex> active; // working, and wanting or having a crew
-    usize wanted = 0;
+    std::vector<WorkshopIndex> first;  // per workshop: the first that shares its crew
+    std::vector<i64> missing;          // heads, entered for the first of those that share a crew; below 0 a surplus
+    std::vector<ColonyStock> stocks;
+
+    i64& missing_at(WorkshopIndex workshop) { return missing[first[workshop]]; }
 };
 
+constexpr u64 RECRUITING_PERIOD_TICKS = 5;
 constexpr f64 RECRUITING_RANGE_M = 320;
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr f32 METAL_WAITS_ABOVE = 20;
+constexpr f32 NEARLY_FULL = 0.9f;
 constexpr u32 FEW_ROBOTS = 3;
 
-// Each pool is drawn on only when those before it have nobody.
-enum class Pool : u8 { Free, Gatherers, StuckGatherers, None };
+// Each pool is drawn on only when those before it have nobody; the last only for a workshop without any crew.
+enum class Pool : u8 { Free, Gatherers, SurplusBringers, FirstHands, None };
 
 struct Demand {
     bool metal_waits = false;
+    bool any_gatherer = false; // may go to a workshop that has nobody
     bool short_handed = false; // so few robots that even ordered gatherers must lend a hand
     bool regolith_flows = false;
     bool stores_nearly_full = false;
@@ -50,10 +57,13 @@ Demand read_demand(const Simulation& sim, const Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
     const bool metal_waits = std::ranges::any_of(
         shift.active, [&](WorkshopIndex workshop) { return faction.workshop_metal[workshop] > METAL_WAITS_ABOVE; });
+    const bool few_robots = live_counts(sim)[shift.side] < FEW_ROBOTS;
+    // With the hands of all its small colonies at the workshops a computer would grow twice as fast.
     return {.metal_waits = metal_waits,
-            .short_handed = metal_waits && !is_full(faction, Good::Metal) && live_counts(sim)[shift.side] < FEW_ROBOTS,
+            .any_gatherer = few_robots || run_by(sim, shift.side) == RunBy::Player,
+            .short_handed = metal_waits && !is_full(faction, Good::Metal) && few_robots,
             .regolith_flows = faction.workshop_shift,
-            .stores_nearly_full = faction.resources.regolith >= 0.9f * side_capacity(faction, Good::Regolith)};
+            .stores_nearly_full = faction.resources.regolith >= NEARLY_FULL * side_capacity(faction, Good::Regolith)};
 }
 
 bool stands_free(const Simulation& sim, RobotIndex unit) {
@@ -67,24 +77,44 @@ bool can_stop_gathering(const Simulation& sim, RobotIndex unit, const Demand& de
                                    !linked_extractor(sim, sim.unit_side[unit], sim.unit_deposit[unit]));
 }
 
-Pool pool_of(const Simulation& sim, RobotIndex unit, const Demand& demand) {
-    if (!sim.unit_deposit[unit]) return stands_free(sim, unit) ? Pool::Free : Pool::None;
-    if (held_by(sim, unit, hold::AtPort | hold::Leaving)) return Pool::None;
-    if (demand.regolith_flows && can_stop_gathering(sim, unit, demand)) return Pool::Gatherers;
-    const bool stuck = sim.port_hold[unit] && carries(sim, unit, LoadKind::Regolith);
-    return stuck && demand.stores_nearly_full ? Pool::StuckGatherers : Pool::None;
+// Whoever digs because its colony has nothing for the workshops would otherwise be called back before its first load.
+Pool pool_of_gatherer(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand& demand) {
+    const ColonyStock& stock = colony_stock(sim, shift.side, sim.unit_colony[unit], shift.stocks);
+    const bool supplied = demand.regolith_flows && stock.regolith >= GATE_OPENS_AT;
+    const bool nearly_full = demand.stores_nearly_full || stock.regolith >= NEARLY_FULL * stock.regolith_capacity;
+    const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
+    if (supplied && can_stop_gathering(sim, unit, demand)) return Pool::Gatherers;
+    if (nearly_full && brings_regolith) return Pool::SurplusBringers;
+    return supplied && demand.any_gatherer && (brings_regolith || !is_loaded(sim, unit)) ? Pool::FirstHands
+                                                                                         : Pool::None;
 }
 
-Recruit find_recruit(const Simulation& sim, const Shift& shift) {
+Pool pool_of_gatherer_in_match(const Simulation& sim, RobotIndex unit, const Demand& demand) {
+    if (demand.regolith_flows && can_stop_gathering(sim, unit, demand)) return Pool::Gatherers;
+    const bool stuck = sim.port_hold[unit] && carries(sim, unit, LoadKind::Regolith);
+    return stuck && demand.stores_nearly_full ? Pool::SurplusBringers : Pool::None;
+}
+
+Pool pool_of(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand& demand) {
+    if (!sim.unit_deposit[unit]) return stands_free(sim, unit) ? Pool::Free : Pool::None;
+    if (held_by(sim, unit, hold::AtPort | hold::Leaving)) return Pool::None;
+    return robots_await_orders(sim) ? pool_of_gatherer_in_match(sim, unit, demand)
+                                    : pool_of_gatherer(sim, shift, unit, demand);
+}
+
+Recruit find_recruit(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
     const Demand demand = read_demand(sim, shift);
+    const auto is_hiring = [&](WorkshopIndex workshop, Pool pool) {
+        return shift.missing_at(workshop) > 0 && (pool != Pool::FirstHands || shift.heads[workshop] == 0);
+    };
     Recruit best;
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
-        const Pool pool = pool_of(sim, unit, demand);
+        const Pool pool = pool_of(sim, shift, unit, demand);
         if (pool == Pool::None || pool > best.pool) continue;
         for (const WorkshopIndex workshop : shift.active) {
-            if (is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) ||
+            if (!is_hiring(workshop, pool) || is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) ||
                 !is_within(sim.unit_pos[unit], faction.workshops[workshop], RECRUITING_RANGE_M))
                 continue;
             const f64 score = distance_m(sim.unit_pos[unit], faction.workshops[workshop]) +
@@ -107,11 +137,17 @@ void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex wo
         sim.unit_load[unit] = 0;
     shift.crew.insert(std::ranges::lower_bound(shift.crew, unit), unit);
     ++shift.heads[workshop];
+    --shift.missing_at(workshop);
     log::info(LOG_TARGET, "Вантрела #{} (сторона {}) вошла в общую смену цехов", unit.value, shift.side);
 }
 
+// Some colony is short of hands at most times, and each search looks at every robot.
+bool recruiting_due(const Simulation& sim) {
+    return sim.tick % RECRUITING_PERIOD_TICKS == 0 || robots_await_orders(sim);
+}
+
 void recruit_crew(Simulation& sim, Shift& shift) {
-    while (shift.crew.size() < shift.wanted) {
+    while (std::ranges::any_of(shift.missing, [](i64 heads) { return heads > 0; })) {
         const Recruit recruit = find_recruit(sim, shift);
         if (!recruit.unit) return;
         join_shift(sim, shift, recruit.unit, recruit.workshop);
@@ -136,39 +172,62 @@ void count_crew(Simulation& sim, Shift& shift) {
 
 void find_active_workshops(const FactionState& faction, Shift& shift) {
     shift.active.clear();
-    shift.wanted = 0;
+    for (usize workshop = 0; workshop < faction.workshops.size(); ++workshop)
+        if (faction.workshop_enabled[workshop] && (faction.workshop_crew[workshop] != 0 || shift.heads[workshop] != 0))
+            shift.active.push_back(workshop);
+}
+
+// The workshops of a colony share one crew; in a match, all of a side. Otherwise the idle robots of a large colony
+// would fill the places of a small one.
+void count_missing(const Simulation& sim, Shift& shift) {
+    const FactionState& faction = sim.sides[shift.side];
+    const std::vector<ColonyId>& colonies = faction.workshop_colonies;
+    shift.first.clear();
+    shift.missing.assign(faction.workshops.size(), 0);
     for (usize workshop = 0; workshop < faction.workshops.size(); ++workshop) {
-        const u32 wanted = faction.workshop_crew[workshop];
-        if (!faction.workshop_enabled[workshop] || (wanted == 0 && shift.heads[workshop] == 0)) continue;
-        shift.active.push_back(workshop);
-        shift.wanted += wanted;
+        const auto first = std::ranges::find(colonies, colonies[workshop]);
+        shift.first.push_back(robots_await_orders(sim) ? 0 : first - colonies.begin());
+        const u32 wanted = faction.workshop_enabled[workshop] ? faction.workshop_crew[workshop] : 0;
+        shift.missing_at(workshop) += i64{wanted} - static_cast<i64>(shift.heads[workshop]);
     }
 }
 
 // The newest robots leave the crew first: at once when they are idle, otherwise after their delivery.
 void release_surplus(Simulation& sim, Shift& shift) {
-    const auto stays = [&](RobotIndex unit) { return !sim.leave_after_delivery[unit]; };
-    usize surplus = saturating_sub(static_cast<usize>(std::ranges::count_if(shift.crew, stays)), shift.wanted);
-    if (surplus == 0) return;
+    for (const RobotIndex unit : shift.crew)
+        shift.missing_at(sim.unit_workshop_slot[unit]) += sim.leave_after_delivery[unit];
+    if (std::ranges::none_of(shift.missing, [](i64 heads) { return heads < 0; })) return;
 
+    const auto is_surplus = [&](RobotIndex unit) {
+        return !sim.leave_after_delivery[unit] && shift.missing_at(sim.unit_workshop_slot[unit]) < 0;
+    };
     for (const RobotIndex unit : std::views::reverse(shift.crew)) {
-        if (surplus == 0 || !stays(unit) || !is_idle_crew(sim, unit)) continue;
+        if (!is_surplus(unit) || !is_idle_crew(sim, unit)) continue;
         --shift.heads[sim.unit_workshop_slot[unit]];
-        --surplus;
+        ++shift.missing_at(sim.unit_workshop_slot[unit]);
         release_staff(sim, unit);
     }
     std::erase_if(shift.crew, [&](RobotIndex unit) { return !sim.unit_workshop_slot[unit]; });
     for (const RobotIndex unit : std::views::reverse(shift.crew)) {
-        if (surplus == 0 || !stays(unit)) continue;
+        if (!is_surplus(unit)) continue;
         sim.leave_after_delivery[unit] = true;
-        --surplus;
+        ++shift.missing_at(sim.unit_workshop_slot[unit]);
     }
 }
 
+// Of the crew that the workshop belongs to; the first ones get what does not divide.
 usize even_share(const Shift& shift, WorkshopIndex workshop) {
-    const usize count = shift.active.size();
-    const auto place = static_cast<usize>(std::ranges::find(shift.active, workshop) - shift.active.begin());
-    return place < count ? shift.crew.size() / count + (place < shift.crew.size() % count) : 0;
+    usize heads = 0, sharing = 0, before = 0;
+    bool active = false;
+    for (usize other = 0; other < shift.heads.size(); ++other)
+        if (shift.first[other] == shift.first[workshop]) heads += shift.heads[other];
+    for (const WorkshopIndex other : shift.active) {
+        if (shift.first[other] != shift.first[workshop]) continue;
+        active |= other == workshop;
+        before += other < workshop;
+        ++sharing;
+    }
+    return active ? heads / sharing + (before < heads % sharing) : 0;
 }
 
 void transfer(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex to) {
@@ -203,13 +262,15 @@ void workshop_shifts(Simulation& sim, Side side) {
     release_reserve_staff(sim, side);
     Shift& shift = sim.scratch.get<Shift>();
     shift.side = side;
+    shift.stocks.clear();
     count_crew(sim, shift);
     find_active_workshops(sim.sides[side], shift);
     if (shift.active.empty()) {
         for (const RobotIndex unit : shift.crew) release_staff(sim, unit);
         return;
     }
-    recruit_crew(sim, shift);
+    count_missing(sim, shift);
+    if (recruiting_due(sim)) recruit_crew(sim, shift);
     release_surplus(sim, shift);
     for (usize workshop = 0; workshop < shift.heads.size(); ++workshop) pass_on_extra_crew(sim, shift, workshop);
     give_errands(sim, side, shift.crew);

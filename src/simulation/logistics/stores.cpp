@@ -1,5 +1,10 @@
 #include "simulation/logistics/stores.h"
 
+#include "simulation/logistics/ports.h"
+#include "simulation/world/buildings.h"
+
+#include <algorithm>
+
 namespace vantrel::simulation {
 namespace {
 
@@ -57,6 +62,21 @@ f32 take_from_store(Simulation& sim, Side side, StoreIndex store, Good good, f32
     const f32 taken = min(amount, max(content, 0.0f));
     content -= taken;
     return taken;
+}
+
+ColonyStock& colony_stock(const Simulation& sim, Side side, ColonyId colony, std::vector<ColonyStock>& known) {
+    const auto counted = std::ranges::find(known, colony, &ColonyStock::colony);
+    if (counted != known.end()) return *counted;
+
+    ColonyStock sum{colony};
+    for (usize store = 0; store < store_count(sim.sides[side]); ++store) {
+        if (is_foreign(store_colony(sim.sides[side], store), colony)) continue;
+        const f32 regolith = store_content(sim, side, store, Good::Regolith);
+        sum.regolith += regolith;
+        sum.regolith_capacity += regolith + store_room(sim, side, store, Good::Regolith);
+        sum.metal += store_content(sim, side, store, Good::Metal);
+    }
+    return known.emplace_back(sum);
 }
 
 usize nearest_place(const std::vector<DVec3>& places, DVec3 point) {

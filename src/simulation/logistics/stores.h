@@ -60,6 +60,17 @@ f32 store_room(const Simulation& sim, Side side, StoreIndex store, Good good);
 f32 put_into_store(Simulation& sim, Side side, StoreIndex store, Good good, f32 amount);
 f32 take_from_store(Simulation& sim, Side side, StoreIndex store, Good good, f32 amount);
 
+// What lies in the stores at which the robots of one colony may load.
+struct ColonyStock {
+    ColonyId colony = 0;
+    f32 regolith = 0;
+    f32 metal = 0;
+    f32 regolith_capacity = 0;
+};
+
+// Counted on the first question and then kept in `known`, which belongs to one side and one tick.
+ColonyStock& colony_stock(const Simulation& sim, Side side, ColonyId colony, std::vector<ColonyStock>& known);
+
 // The first of the nearest; 0 in an empty list.
 usize nearest_place(const std::vector<DVec3>& places, DVec3 point);
 

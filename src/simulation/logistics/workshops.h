@@ -1,10 +1,10 @@
 #pragma once
 
-#include "simulation/world/simulation.h"
+#include "simulation/logistics/stores.h"
 
 #include <span>
 
-// A workshop is an operational Fabricator. All workshops of a side share one crew.
+// A workshop is an operational Fabricator. The workshops of a colony share one crew; in a match, all of a side do.
 namespace vantrel::simulation {
 
 struct Workshop {
@@ -22,6 +22,16 @@ void workshop_shifts(Simulation& sim, Side side);
 
 // Reviews what each member of the crew is about, and sends those without an errand on the next one.
 void give_errands(Simulation& sim, Side side, std::span<const RobotIndex> crew);
+
+// The stock at which a workshop gets regolith again after the side had run out of it.
+inline constexpr f32 GATE_OPENS_AT = 200;
+
+// How much of its stock the side lets the workshops have.
+f32 regolith_for_workshops(const FactionState& faction);
+
+// A member of the crew has no errand, and neither the side nor its own colony has a load for the workshops. Until then
+// it digs and hauls like anybody.
+bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known);
 
 void release_staff(Simulation& sim, RobotIndex unit);
 

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/files.h"
 #include "chronicle.h"
+#include "idle_colony_watch.h"
 #include "place_report.h"
 #include "platform/platform.h"
 #include "run_report.h"
@@ -28,7 +29,7 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --opponent KIND   commander, or scripted: a base that sends waves
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
-  --watch MINUTES   report robots that have work and get nowhere with it for that long
+  --watch MINUTES   report robots that have work and get nowhere with it for that long, and idle colonies
   --load FILE       go on from a saved game
   --save FILE       at the end, save the game
   --dump FILE       at the end, write out every value that the hash covers
@@ -56,16 +57,21 @@ bool has_grown(const Simulation& sim, u64 robots) {
 std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chronicle) {
     std::vector<f32> tick_ms;
     StandstillWatch standstills(options.watch_minutes);
+    IdleColonyWatch idle_colonies(options.watch_minutes);
     while (tick_ms.size() < options.ticks && !chronicle.verdict() && !has_grown(replay.sim, options.until_robots)) {
         const f64 begun = steady_clock_ms();
         advance(replay);
         tick_ms.push_back(static_cast<f32>(steady_clock_ms() - begun));
         if (options.setup.mode == GameMode::AiVsAi) chronicle.watch(replay.sim);
-        if (options.watch_minutes != 0) standstills.watch(replay.sim);
+        if (options.watch_minutes != 0) {
+            standstills.watch(replay.sim);
+            idle_colonies.watch(replay.sim);
+        }
         if (options.hash_every != 0 && replay.sim.tick % options.hash_every == 0)
             fmt::print("tick={} hash={:016x}\n", replay.sim.tick, simulation::world_hash(replay.sim));
     }
-    if (options.watch_minutes != 0) fmt::print("standstills={}\n", standstills.count());
+    if (options.watch_minutes != 0)
+        fmt::print("standstills={} idle_colonies={}\n", standstills.count(), idle_colonies.count());
     return tick_ms;
 }
 

@@ -267,6 +267,33 @@ TEST_F(IdleRobots, ParkOnRingsAndTwentyFourOfACommandersStandGuardInAWar) {
     EXPECT_EQ(count_held(hold::Guard), 24u);
 }
 
+TEST_F(IdleRobots, WhomAPlayerFlewOutBuildThereAndStay) {
+    add_colony(0, 0);
+    add(Reactor, 0, 60);
+    add(Warehouse, 0, -60);
+    add(LandingPad, 120, 0);
+    const BuildingIndex plant = add(FuelPlant, 60, 0);
+    add_deposit(sim, at(5600, 200), DepositKind::Regolith, 5000);
+    player.resources = {.metal = 1000, .regolith = 500};
+    const RobotIndex at_home = add_robot(sim, at(0, 100));
+    const std::vector<RobotIndex> settlers = add_robots(sim, 5, at(5600, 0));
+    sim.unit_colony.assign(unit_count(sim), 1);
+    apply(cmd::Select{settlers});
+    apply(cmd::Move{at(5600, 30)});
+    apply(cmd::ClearSelection{});
+    place(MainBase, at(5600, 90));
+    run_ticks(sim, 1);
+    ASSERT_TRUE(sim.unit_build_site[at_home]); // while the others walk
+
+    sim.buildings[plant].stores[MAIN_OUTPUT] = 1000;
+    const Building& base = sim.buildings.back();
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return is_operational(base); }));
+    run_ticks(sim, 15'000);
+    EXPECT_EQ(base.stores[STORED_REGOLITH], 230);
+    for (const RobotIndex unit : settlers) EXPECT_LT(distance_m(sim.unit_pos[unit], base.normal), 500) << unit.value;
+    EXPECT_LT(distance_m(sim.unit_pos[at_home], at(0, 0)), 500);
+}
+
 TEST_F(IdleRobots, MoveToTheColonyThatLacksHandsOnlyWhenTheGapIsWide) {
     const u32 cases[][3] = {{0, 8, 8}, {0, 7, 0}, {4, 10, 3}, {5, 10, 0}, {4, 20, 8}, {2, 30, 8}};
     for (const auto& [few, many, moved] : cases) {

@@ -20,6 +20,8 @@ constexpr f64 WORK_BEYOND_WALL_M = 2.4;
 constexpr f64 AT_WORK_PLACE_M = 1.7;
 constexpr f64 ANY_COLONY_RANGE_M = 60; // a robot this near may be taken even from another colony
 constexpr f64 FOUNDING_RANGE_M = 200;
+constexpr f64 ON_THE_SPOT_M = 1000;
+constexpr f64 SENT_HOME_WITHIN_M = 60;
 constexpr f32 SHORTEST_BUILD_TIME_S = 0.1f;
 // The builder moves on around the building with each stage of the work.
 constexpr u32 WORK_STAGES = 6;
@@ -83,6 +85,21 @@ RobotIndex choose_builder(const Simulation& sim, Side side, DVec3 site) {
     return chosen;
 }
 
+// Who has just left a hopper could not be chosen, and somebody set out from home. The nearest idle robot takes over.
+void relieve_far_builder(Simulation& sim, Side side, Site& site) {
+    if (sim.tick % TICKS_PER_SECOND != 0 || run_by(sim, side) != RunBy::Player ||
+        is_within(sim.unit_pos[site.builder], site.centre, ON_THE_SPOT_M))
+        return;
+    const RobotIndex other = choose_builder(sim, side, site.centre);
+    if (!other || held_by(sim, other, hold::Work) || !is_within(sim.unit_pos[other], site.centre, ON_THE_SPOT_M))
+        return;
+    take_over_unit(sim, site.builder);
+    const std::vector<HqSite>& hqs = sim.scratch.get<CrewScratch>().hqs;
+    if (const HqSite* home = home_hq(hqs, sim.unit_colony[site.builder], sim.unit_pos[site.builder]))
+        walk_to(sim, site.builder, point_on_ring(home->position, SENT_HOME_WITHIN_M, site.builder.value));
+    site.builder = NO_INDEX;
+}
+
 void recruit_builder(Simulation& sim, Side side, Site& site) {
     site.builder = choose_builder(sim, side, site.centre);
     if (!site.builder) return;
@@ -140,9 +157,11 @@ void run_construction_crews(Simulation& sim) {
         sim.sides[side].site_active.assign(sites.size(), false);
         if (sites.empty()) continue;
         find_builders(sim, side, sites);
-        if (!std::ranges::all_of(sites, [](const Site& site) { return bool{site.builder}; }))
+        if (!std::ranges::all_of(sites, [](const Site& site) { return bool{site.builder}; }) ||
+            sim.tick % TICKS_PER_SECOND == 0)
             collect_operational_hqs(sim.buildings, side, sim.scratch.get<CrewScratch>().hqs);
         for (Site& site : sites) {
+            if (site.builder) relieve_far_builder(sim, side, site);
             if (!site.builder) recruit_builder(sim, side, site);
             if (site.builder) direct_builder(sim, side, site);
         }

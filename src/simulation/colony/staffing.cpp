@@ -18,6 +18,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 PARKED_WITHIN_M = 12;
+constexpr f64 PLAYERS_PARKING_RANGE_M = 1000; // whom a player took farther away he wants there
 constexpr u32 MOST_GUARDS = 24;
 constexpr f64 AT_HOME_M = 300;
 constexpr u32 MOST_SETTLERS = 8;
@@ -127,7 +128,7 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_free(sim, unit, side, recruiter::parking)) continue;
         const HqSite* hq = parking_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
-        if (!hq) continue;
+        if (!hq || (!commanded && !is_within(sim.unit_pos[unit], hq->position, PLAYERS_PARKING_RANGE_M))) continue;
         const DVec3 spot = parking_spot(hq->position, unit, commanded);
         if (!is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M)) {
             sim.unit_guard[unit] = false;

@@ -1,7 +1,7 @@
 #include "base/log.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/gathering/gather.h"
-#include "simulation/logistics/stores.h"
+#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
@@ -56,7 +56,8 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const ColonyId colony = nearest_colony(hqs, place);
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-            if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit))
+            if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit) &&
+                !is_out_of_reach(sim, side, sim.unit_pos[unit], place))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 

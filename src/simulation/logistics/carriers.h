@@ -6,8 +6,16 @@
 // Nothing moves along the fuel chain by itself: robots carry every substance and the fuel.
 namespace vantrel::simulation {
 
+// A player's robots are neither called nor sent with a load over a longer way. Those he has flown out would walk home.
+inline constexpr f64 PLAYERS_REACH_M = 3000;
+
+inline bool is_out_of_reach(const Simulation& sim, Side side, DVec3 from, DVec3 to) {
+    return run_by(sim, side) == RunBy::Player && !is_within(from, to, PLAYERS_REACH_M);
+}
+
 inline bool unit_available(const Simulation& sim, usize unit) { return !held_by(sim, unit, recruiter::available); }
 
+// None if the nearest is out of reach.
 RobotIndex nearest_available_unit(const Simulation& sim, Side side, DVec3 point);
 
 // From the FuelPlants to the pads.

@@ -47,16 +47,26 @@ void choose_fuel_job(Simulation& sim, const SideDerived& lists, RobotIndex unit,
         set_unit_job(sim, unit, Job::None);
 }
 
+// The one with the most fuel, of those from which a pad that needs it can be reached.
+FuelPlantIndex best_fuel_plant(const Simulation& sim, Side side) {
+    const SideDerived& lists = sim.sides[side].derived;
+    FuelPlantIndex best;
+    f32 most = LOAD_PRESENT;
+    for (usize plant = 0; plant < lists.fuel_plant_buildings.size(); ++plant) {
+        const f32 fuel = fuel_in(sim, lists.fuel_plant_buildings[plant]);
+        const DVec3 place = lists.fuel_plant_sites[plant].normal;
+        if (fuel < most || fuel <= LOAD_PRESENT) continue;
+        if (is_out_of_reach(sim, side, place, lists.pad_sites[nearest_pad(sim, lists, place, true)].normal)) continue;
+        best = plant;
+        most = fuel;
+    }
+    return best;
+}
+
 void recruit_fuel_carriers(Simulation& sim, Side side, usize missing) {
     const SideDerived& lists = sim.sides[side].derived;
-    const std::vector<BuildingIndex>& plants = lists.fuel_plant_buildings;
-    FuelPlantIndex fullest = 0;
-    f32 total = 0;
-    for (usize plant = 0; plant < plants.size(); ++plant) {
-        total += fuel_in(sim, plants[plant]);
-        if (fuel_in(sim, plants[plant]) >= fuel_in(sim, plants[fullest])) fullest = plant;
-    }
-    for (; missing > 0 && total > LOAD_PRESENT; --missing) {
+    const FuelPlantIndex fullest = missing > 0 ? best_fuel_plant(sim, side) : FuelPlantIndex{};
+    for (; missing > 0 && fullest; --missing) {
         const RobotIndex unit = nearest_available_unit(sim, side, lists.fuel_plant_sites[fullest].normal);
         if (!unit) return;
         reset_unit_task(sim, unit);
@@ -78,7 +88,7 @@ RobotIndex nearest_available_unit(const Simulation& sim, Side side, DVec3 point)
         nearest = unit;
         nearest_gap = gap;
     }
-    return nearest;
+    return nearest && is_out_of_reach(sim, side, sim.unit_pos[nearest], point) ? RobotIndex{} : nearest;
 }
 
 void dispatch_fuel_carriers(Simulation& sim, Side side) {

@@ -1,6 +1,7 @@
 #include "simulation/logistics/store_choice.h"
 
 #include "base/log.h"
+#include "simulation/logistics/carriers.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/buildings.h"
 
@@ -116,8 +117,9 @@ PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, R
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, true, has_room);
     const auto is_welcome = [&](const Store& store) {
-        const bool at_home = home.exists ? store.colony == colony || !home.usable : !is_foreign(store.colony, colony);
-        return at_home || home.sends_on(position, store);
+        if (home.exists && store.colony == colony) return true;
+        const bool open = home.exists ? !home.usable : !is_foreign(store.colony, colony);
+        return (open && !is_out_of_reach(sim, survey.side, position, store.position)) || home.sends_on(position, store);
     };
     SlotContest contest;
     // With a short queue at home no other store is welcome.
@@ -155,7 +157,7 @@ PortIndex choose_load_port(const Simulation& sim, const StoreSurvey& survey, Rob
         const bool welcome = home.exists ? store.colony == colony : !is_foreign(store.colony, colony);
         if (welcome || home.sends_on(position, store)) contest.enter(sim, store, false, position);
         // Water carriers serve the whole side, whichever colony they come from.
-        else if (good == Good::Water)
+        else if (good == Good::Water && !is_out_of_reach(sim, survey.side, position, store.position))
             abroad.enter(sim, store, false, position);
     }
     return contest.winner() ? contest.winner() : abroad.winner();

@@ -158,7 +158,12 @@ void order_requests(const Simulation& sim, Dispatch& work) {
 
 RobotIndex recruit_carrier(Simulation& sim, Side side, const SubstanceRequest& request) {
     const bool from_stock = request.source == WATER_STOCK;
-    const DVec3 start = from_stock ? store_position(sim, side, 0) : sim.buildings[request.source].normal;
+    const DVec3 target = sim.buildings[request.target].normal;
+    DVec3 start = from_stock ? store_position(sim, side, 0) : sim.buildings[request.source].normal;
+    if (is_out_of_reach(sim, side, start, target)) {
+        if (!from_stock) return {};
+        start = target; // there may be water in a store nearby
+    }
     const RobotIndex unit = nearest_available_unit(sim, side, start);
     if (!unit) return unit;
     reset_unit_task(sim, unit);
@@ -175,9 +180,7 @@ void serve_requests(Simulation& sim, Side side, CarrierLimits limits, Dispatch& 
     for (const Turn& turn : work.turns) {
         const SubstanceRequest& request = work.requests[turn.request];
         if (turn.carriers >= limits.of(request.substance)) continue;
-        const RobotIndex unit = recruit_carrier(sim, side, request);
-        if (!unit) return;
-        work.carriers.push_back(unit);
+        if (const RobotIndex unit = recruit_carrier(sim, side, request)) work.carriers.push_back(unit);
     }
 }
 

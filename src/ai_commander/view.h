@@ -72,8 +72,9 @@ struct AiVisibleHopper {
     u32 passengers = 0;
     f32 eta_s = 0;
     std::optional<u32> pad_idx;
+    bool ramp_open = false;
 
-    VANTREL_FIELDS(faction, normal, alt_m, state, fuel_kg, refuel_kg_s, passengers, eta_s, pad_idx)
+    VANTREL_FIELDS(faction, normal, alt_m, state, fuel_kg, refuel_kg_s, passengers, eta_s, pad_idx, ramp_open)
 };
 
 struct AiVisibleDeposit {

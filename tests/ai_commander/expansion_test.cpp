@@ -164,6 +164,22 @@ TEST(HopperTrip, OutlastsAnyFlightAndLetsItsCrewOutWhenItFails) {
     EXPECT_FALSE(scene.ai.hopper_trip);
 }
 
+TEST(HopperTrip, PassengersWithoutATripAreLetOutButNotThroughTheRampOfTheFirstLanding) {
+    const struct {
+        u32 alive;
+        bool ramp_open;
+        bool let_out;
+    } cases[] = {{3, false, true}, {2, false, false}, {2, true, true}};
+    for (const auto& [alive, ramp_open, let_out] : cases) {
+        Scene scene;
+        add_hopper(scene, at(0), 0);
+        scene.view.hoppers[0].passengers = 2;
+        scene.view.hoppers[0].ramp_open = ramp_open;
+        scene.view.vantrel_alive = alive;
+        EXPECT_EQ(bool{scene.run(step_hopper_trip)}, let_out) << alive << ramp_open;
+    }
+}
+
 Scene colony_below_the_mountain(f64 distance_m) {
     const DVec3 base = point_on_ring(olympus_target(1), distance_m, 1);
     Scene scene;

@@ -169,6 +169,19 @@ TEST(Match, CommanderFliesAFounderToADistantDeposit) {
     EXPECT_LT(distance_m(resumed.hoppers[0].pos, at(5'000, 0)), 200);
 }
 
+TEST(Match, CommanderLetsItsLastRobotsOutOfAStandingHopper) {
+    Simulation sim = test::empty_world();
+    sim.side1_economy = true;
+    test::add_building(sim, LandingPad, at(0, 0), 1);
+    const std::vector<RobotIndex> last = test::add_robots(sim, 3, at(0, 40), 1);
+    ASSERT_TRUE(test::run_until(sim, MINUTE, [&] { return sim.hoppers.at(0).ramp_opened; }));
+    apply_command(sim, cmd::HopperBoard{.faction = 1, .ids = last});
+    ASSERT_EQ(sim.hoppers[0].passengers, last);
+    put_camera(sim, 1, at(0, 0), ai_commander::SEARCH_ALTITUDE_M);
+    sim.ai_commanders[1].emplace(ai_commander::create(42, 1));
+    EXPECT_TRUE(test::run_until(sim, MINUTE, [&] { return sim.hoppers[0].passengers.empty(); }));
+}
+
 TEST(Watchers, TallyCountsLiveRobotsByActivity) {
     Simulation sim = test::empty_world();
     test::add_robots(sim, 6, at(0, 0));

@@ -30,9 +30,10 @@ Order let_out(const AiWorldView& view, const AiVisibleHopper* hopper) {
     return cmd::HopperUnload{.faction = view.faction};
 }
 
-// A save keeps the passengers but not their trip. A side that is all aboard leaves by itself once the ramp is down.
+// A save keeps the passengers but not their trip, and a war can leave a side no others. Those who have just landed for
+// the first time leave by themselves once the ramp is down.
 Order without_trip(const AiWorldView& view, const AiVisibleHopper* hopper) {
-    return hopper && hopper->passengers < view.vantrel_alive ? let_out(view, hopper) : Order{};
+    return hopper && (hopper->ramp_open || hopper->passengers < view.vantrel_alive) ? let_out(view, hopper) : Order{};
 }
 
 Order cancel(Decision& d, const AiVisibleHopper* hopper) {

@@ -8,6 +8,7 @@
 #include "simulation/sites/deposits.h"
 #include "simulation/sites/placement.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -152,7 +153,7 @@ void show_hoppers(const Simulation& sim, AiWorldView& view) {
         const auto eta_s = static_cast<f32>(max(hopper.flight_duration - hopper.flight_time, 0.0));
         view.hoppers.push_back({hopper.side, hopper.pos, hopper.altitude_m, hopper.state, hopper.fuel_kg,
                                 hopper.refuel_kg_s, static_cast<u32>(hopper.passengers.size()), eta_s,
-                                pad_of(sim, hopper)});
+                                pad_of(sim, hopper), ramp_is_open(hopper)});
     }
 }
 

@@ -53,7 +53,8 @@ void main() {
 
     vec3 slope = mesh_slope(light.up);
     SideLight side = side_light_on(slope, light.up);
-    v_colour_land = vec4(planet_colour(map_place(light.up, chart.pixel_m), position), side.land);
+    // As coarse as the mesh: what is finer than that would shine along its edges.
+    v_colour_land = vec4(planet_colour(map_place(light.up, spacing_m), position), side.land);
     v_dustiness = dustiness_of(slope);
     v_side_light = vec4(side.toward, side.strength);
 }

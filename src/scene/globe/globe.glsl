@@ -80,8 +80,9 @@ void main() {
     vec3 albedo = toned(map_colour, detail.tone, detail.hue) * side_light(side, detail.slope);
     float sunlight = sunlight_on_ground(position, normalize(mesh_normal));
     Surface surface = Surface(position, ground_normal(position, slope, detail.slope, up), albedo, 0.0, 1.0, vec3(0.0));
+    vec4 haze = clamp(v_haze, 0.0, 1.0); // at the planet's edge a pixel's middle may lie far outside its triangle
     Light light = LEVEL == 0 ? light_at(position, surface.normal)
-                             : Light(up, v_sun, v_sky_day.rgb, v_sky_day.a, v_haze, v_lamps);
+                             : Light(up, v_sun, v_sky_day.rgb, v_sky_day.a, haze, v_lamps);
     colour = vec4(light_surface(surface, sunlight, light), 1.0);
     if (cascades.objects.strength < 0.0) colour.rgb = vec3(sunlight);
 #ifdef CONSTANT_COLOUR // what the benchmark takes off as the cost of the triangles

@@ -1,7 +1,6 @@
-// The ground, in three levels of cost. At LEVEL 0 every pixel works everything out. At 1 the light and the chart come
-// from the mesh's corners, and there is one octave less. At 2 the detail is plain.
-// CLOSE is 1 while the mesh is finer than the planet's maps: the slope map is then not needed, and at level 2 the
-// corners read the colours too.
+// The ground. LEVEL is how fine it is: 0 full, 1 light, 2 minimal. Most of what a pixel needs comes from the mesh's
+// corners. CLOSE is 1 while the mesh is finer than the planet's maps: the corners then read those too, unless a map pack
+// has sharper ones. ON_GROUND is for eyes close above it.
 #define SHADOW_TAPS (4 >> LEVEL)
 
 #include "scene/noise.glsl"
@@ -19,8 +18,9 @@ VARYING vec3 v_sun;
 VARYING vec4 v_sky_day;
 VARYING vec4 v_haze;
 VARYING vec3 v_lamps;
-VARYING vec3 v_chart_place_pixel;
+VARYING vec3 v_chart_place_growth;
 VARYING mat2x3 v_chart_axes;
+VARYING vec3 v_pixel;
 VARYING vec4 v_colour_land;
 VARYING float v_dustiness;
 VARYING vec4 v_side_light;
@@ -42,14 +42,16 @@ void main() {
     gl_Position = to_clip(position);
 
     Light light = light_at(position, mesh_normal);
-    Chart chart = chart_at(position, mesh_normal);
+    Chart chart = chart_at(position);
     v_up = light.up;
     v_sun = light.sun;
     v_sky_day = vec4(light.sky, light.day);
     v_haze = light.haze;
     v_lamps = light.lamps;
-    v_chart_place_pixel = vec3(chart.place, chart.pixel_m);
+    v_chart_place_growth = vec3(chart.place, chart.growth);
     v_chart_axes = chart.axes;
+    Pixel pixel = pixel_at(chart, position, mesh_normal);
+    v_pixel = vec3(pixel.width_m, pixel.size_m, pixel.slant);
 
     vec3 slope = mesh_slope(light.up);
     SideLight side = side_light_on(slope, light.up);
@@ -62,27 +64,30 @@ void main() {
 out vec4 colour;
 
 void main() {
-    Chart chart = LEVEL == 0 ? chart_at(position, mesh_normal)
-                             : Chart(v_chart_place_pixel.xy, v_chart_place_pixel.z, v_chart_axes, mat2(0.0));
-    vec3 up = LEVEL == 0 ? up_at(position) : v_up, slope = mesh_slope(up);
-    Detail detail = LEVEL == 2 ? plain_detail_at(chart, v_dustiness)
-                               : detail_at(chart, LEVEL == 0 ? dustiness_of(slope) : v_dustiness);
+    Chart chart = Chart(v_chart_place_growth.xy, v_chart_place_growth.z, v_chart_axes);
+#ifdef ON_GROUND
+    Pixel pixel = pixel_at(chart, position, mesh_normal);
+#else
+    Pixel pixel = Pixel(v_pixel.x, v_pixel.y, v_pixel.z, vec2(0.0));
+#endif
+    Detail detail = LEVEL == 2 ? plain_detail_at(chart, pixel, v_dustiness) : detail_at(chart, pixel, v_dustiness);
 
-    vec3 map_colour = v_colour_land.rgb;
+    vec3 up = v_up, slope = mesh_slope(up), map_colour = v_colour_land.rgb;
     SideLight side = SideLight(v_colour_land.a, v_side_light.xyz, v_side_light.w);
-    if (LEVEL < 2 || CLOSE == 0) {
-        vec3 place = map_place(up, chart.pixel_m);
-        if (CLOSE == 0 && map_share > 0.0) slope = mix(slope, grid_slope(place, up), map_share);
-        map_colour = planet_colour(place, position);
-        if (LEVEL == 0 || CLOSE == 0) side = side_light_on(slope, up);
-    }
+#if CLOSE == 0 || (LEVEL < 2 && !defined(NO_PACK))
+    vec3 place = map_place(up, pixel.size_m);
+    map_colour = planet_colour(place, position);
+#if CLOSE == 0
+    if (map_share > 0.0) slope = mix(slope, grid_slope(place, up), map_share);
+    side = side_light_on(slope, up);
+#endif
+#endif
 
     vec3 albedo = toned(map_colour, detail.tone, detail.hue) * side_light(side, detail.slope);
     float sunlight = sunlight_on_ground(position, normalize(mesh_normal));
     Surface surface = Surface(position, ground_normal(position, slope, detail.slope, up), albedo, 0.0, 1.0, vec3(0.0));
     vec4 haze = clamp(v_haze, 0.0, 1.0); // at the planet's edge a pixel's middle may lie far outside its triangle
-    Light light = LEVEL == 0 ? light_at(position, surface.normal)
-                             : Light(up, v_sun, v_sky_day.rgb, v_sky_day.a, haze, v_lamps);
+    Light light = Light(up, v_sun, v_sky_day.rgb, v_sky_day.a, haze, v_lamps);
     colour = vec4(light_surface(surface, sunlight, light), 1.0);
     if (cascades.objects.strength < 0.0) colour.rgb = vec3(sunlight);
 #ifdef CONSTANT_COLOUR // what the benchmark takes off as the cost of the triangles

@@ -13,17 +13,16 @@ namespace {
 
 constexpr f64 CLOSE_BELOW_M = 20'000;
 
-// Each level has a shader for far above and one for close by. The full level's second is for a view from the ground.
-constexpr const char* VARIANTS[3][2] = {
-    {"#define LEVEL 0\n#define CLOSE 0\n", "#define LEVEL 0\n#define CLOSE 0\n#define SLANTED\n"},
-    {"#define LEVEL 1\n#define CLOSE 0\n", "#define LEVEL 1\n#define CLOSE 1\n"},
-    {"#define LEVEL 2\n#define CLOSE 0\n", "#define LEVEL 2\n#define CLOSE 1\n"}};
+// Where the ground is seen from. Each place has a shader of its own; the minimal level has none for the last.
+constexpr u8 FAR_ABOVE = 0, CLOSE_ABOVE = 1, ON_GROUND = 2;
 
-gpu::Pipeline make_ground_pipeline(const char* variant, bool baked_relief, bool with_pack) {
-    return gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
-                               .defines = std::string(variant) + (baked_relief ? "" : "#define UNBAKED\n") +
-                                          (with_pack ? "" : "#define NO_PACK\n"),
-                               .vertex = {3, 3, 1}});
+std::string ground_variant(u8 level, u8 seen_from, bool baked_relief, bool with_pack) {
+    std::string defines = fmt::format("#define LEVEL {}\n#define CLOSE {}\n", level, int(seen_from != FAR_ABOVE));
+    if (seen_from == ON_GROUND && level < 2) defines += "#define ON_GROUND\n";
+    if (seen_from == ON_GROUND && level == 0 && gpu::has_anisotropy()) defines += "#define ANISOTROPIC\n";
+    if (!baked_relief) defines += "#define UNBAKED\n";
+    if (!with_pack) defines += "#define NO_PACK\n";
+    return defines;
 }
 
 } // namespace
@@ -40,13 +39,16 @@ GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
 
 void GlobeRenderer::take_colours() { colour_map_ = globe::make_colour_map("mars", coming_colours_.get()); }
 
-// Both shaders of a level are asked for when it is chosen, so that no zoom waits for one.
+// All shaders of a level are asked for when it is chosen, so that no zoom waits for one.
 void GlobeRenderer::choose_level(u8 bump_detail) {
     look_.level = min<u8>(forced_level_.value_or(bump_detail), 2);
     const std::pair chosen{look_.level, pack_maps.colours().has_value()};
     if (std::exchange(made_for_, chosen) != chosen)
-        for (const bool close : {false, true})
-            pipelines_[close] = make_ground_pipeline(VARIANTS[look_.level][close], baked_relief_, chosen.second);
+        for (const u8 place : {FAR_ABOVE, CLOSE_ABOVE, ON_GROUND})
+            pipelines_[place] =
+                gpu::make_pipeline({.shader = "scene/globe/globe.glsl",
+                                    .defines = ground_variant(look_.level, place, baked_relief_, chosen.second),
+                                    .vertex = {3, 3, 1}});
 }
 
 void GlobeRenderer::map_slopes(const Terrain& terrain) {
@@ -90,8 +92,7 @@ void GlobeRenderer::update(const Frame& frame) {
                      pack_maps.block(frame.view.eye, look_.tones ? frame.camera.altitude_m : INF, colour_rows));
     look_.detail = look_.level == 0 ? 1 : f32(1 - smoothstep(600'000.0, 1'200'000.0, frame.camera.altitude_m));
     gpu::write_block(block_, globe::ground_block(frame.view.eye, cap_.mesh->origin, look_));
-    close_ =
-        frame.camera.altitude_m < CLOSE_BELOW_M && (look_.level > 0 || (frame.camera.pose && gpu::has_anisotropy()));
+    seen_from_ = frame.camera.altitude_m >= CLOSE_BELOW_M ? FAR_ABOVE : frame.camera.pose ? ON_GROUND : CLOSE_ABOVE;
 }
 
 void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
@@ -106,8 +107,8 @@ void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
 
 void GlobeRenderer::draw(gpu::Pass& pass) const {
     bind_ground(pass);
-    if (close_ && look_.level == 0) gpu::bind(pass, 3, relief_tiles_, slant_sampler_);
-    gpu::draw(pass, pipelines_[close_], {.vertices = &cap_.vertices, .indices = &cap_.indices});
+    if (seen_from_ == ON_GROUND && look_.level == 0) gpu::bind(pass, 3, relief_tiles_, slant_sampler_);
+    gpu::draw(pass, pipelines_[seen_from_], {.vertices = &cap_.vertices, .indices = &cap_.indices});
 }
 
 std::optional<f64> GlobeRenderer::visible_surface_height(DVec3 direction) const {

@@ -53,8 +53,8 @@ private:
     gpu::Sampler slant_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true, .anisotropy = 8});
     bool baked_relief_;
     std::optional<std::pair<u8, bool>> made_for_; // the level, and whether there is a pack
-    std::array<gpu::Pipeline, 2> pipelines_;      // far, close
-    bool close_ = false;
+    std::array<gpu::Pipeline, 3> pipelines_;      // by the place that the ground is seen from
+    u8 seen_from_ = 0;
 };
 
 } // namespace vantrel

@@ -35,55 +35,61 @@ layout(binding = 4) uniform sampler2D noise_lut;
 // cut, and what is round on it is round on the ground.
 struct Chart {
     vec2 place; // from the eye's, in about metres
-    float pixel_m;
-    mat2x3 axes;      // on the ground
-    mat2 footprint_m; // of a pixel: across the view, and along it
+    float growth; // of a metre
+    mat2x3 axes;  // on the ground
 };
 
 // The difference of two places on the chart, rearranged so that no large numbers cancel.
-Chart chart_at(vec3 position, vec3 normal) {
+Chart chart_at(vec3 position) {
     vec3 way = position * ground.chart_axes, point = ground.chart_eye + way;
     float radius = length(point), side = point.z < 0.0 ? -1.0 : 1.0;
     float growth = dot(way, ground.chart_eye + point) / (radius + ground.eye_radius_m) + side * way.z +
                    2.0 * min(side * ground.chart_eye.z, 0.0);
     float divisor = radius + abs(point.z);
-
-    Chart chart;
-    chart.place = (way.xy * CHART_M - ground.eye_place * growth) / divisor;
-    // Not from screen derivatives, which jump from triangle to triangle. Seen at a slant, between its width and depth.
-    float slant = max(abs(dot(normalize(position), normal)), 0.008);
-    float stretch = pow(slant, 0.2 * smoothstep(0.02, 0.25, slant) - 0.7);
-    float width_m = metres_per_sample(position) * CHART_M / divisor;
-    chart.pixel_m = width_m * stretch;
+    vec2 place = (way.xy * CHART_M - ground.eye_place * growth) / divisor;
     vec3 bend = vec3(point.xy, point.z + side * radius) / (radius * divisor);
-    chart.axes = ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend);
-    vec2 away = normalize(position * chart.axes + 1e-6);
-    chart.footprint_m = mat2(vec2(-away.y, away.x), away * (0.7 / slant)) * width_m;
-    return chart;
+    return Chart(place, CHART_M / divisor,
+                 ground.chart_axes * mat2x3(vec3(1, 0, 0) - point.x * bend, vec3(0, 1, 0) - point.y * bend));
+}
+
+// How a pixel lies on the chart.
+struct Pixel {
+    float width_m, size_m; // the second is between its width and its depth
+    float slant;           // from 1, seen from straight above, to 0
+    vec2 away;             // from the eye
+};
+
+// Not from screen derivatives, which jump from triangle to triangle.
+Pixel pixel_at(Chart chart, vec3 position, vec3 normal) {
+    vec3 ray = normalize(position);
+    float slant = max(abs(dot(ray, normal)), 0.008), width_m = metres_per_sample(position) * chart.growth;
+    float stretch = pow(slant, 0.2 * smoothstep(0.02, 0.25, slant) - 0.7);
+    return Pixel(width_m, width_m * stretch, slant, normalize(ray * chart.axes + 1e-6));
 }
 
 mat2 turn_of(vec4 turn_shift) { return mat2(turn_shift.x, -turn_shift.y, turn_shift.y, turn_shift.x); }
 
 // All four channels from -1 to 1.
-vec4 tile_sample(Chart chart, vec4 turn_shift, float tile) {
+vec4 tile_sample(Chart chart, Pixel pixel, vec4 turn_shift, float tile) {
     vec2 uv = turn_of(turn_shift) * chart.place + turn_shift.zw;
 #ifdef UNBAKED
     vec3 point = vec3(uv * 110.0, tile);
     float here = value_noise(point);
     vec2 slope = vec2(value_noise(point + vec3(0.05, 0, 0)), value_noise(point + vec3(0, 0.05, 0))) - here;
     return vec4(2.5 * slope, 0.4 * here - 0.2, 0.0);
-#elif defined(SLANTED)
-    mat2 footprint = turn_of(turn_shift) * chart.footprint_m;
+#elif defined(ANISOTROPIC)
+    mat2 footprint = mat2(vec2(-pixel.away.y, pixel.away.x), pixel.away * (0.7 / pixel.slant));
+    footprint = turn_of(turn_shift) * footprint * pixel.width_m;
     return textureGrad(relief_tiles, vec3(uv, tile), footprint[0], footprint[1]) * 2.0 - 1.0;
 #else
-    float level = log2(length(turn_shift.xy) * chart.pixel_m * 1024.0) - 0.2;
+    float level = log2(length(turn_shift.xy) * pixel.size_m * 1024.0) - 0.2;
     return textureLod(relief_tiles, vec3(uv, tile), level) * 2.0 - 1.0;
 #endif
 }
 
 // Fades out before the eye could see it repeat.
-vec2 patch_sample(Chart chart, vec4 turn_shift) {
-    float tiles_per_pixel = length(turn_shift.xy) * chart.pixel_m;
+vec2 patch_sample(Chart chart, Pixel pixel, vec4 turn_shift) {
+    float tiles_per_pixel = length(turn_shift.xy) * pixel.size_m;
     vec2 uv = turn_of(turn_shift) * chart.place + turn_shift.zw;
     vec2 value = textureLod(noise_lut, uv, log2(tiles_per_pixel * 1024.0)).rg * 2.0 - 1.0;
     return value * (1.0 - smoothstep(0.001, 0.003, tiles_per_pixel));
@@ -100,18 +106,18 @@ struct Detail {
 #endif
 
 // The finest octave that suits a pixel, and how far it has faded.
-float octave_scale(Chart chart) {
+float octave_scale(Pixel pixel) {
     const float LEAST_TILE_PIXELS = 280.0;
     float lead = 1.0 + 0.4 * float(LEVEL); // with fewer octaves, each must be larger not to be seen repeating
-    return max(log2(chart.pixel_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + lead, 0.0);
+    return max(log2(pixel.size_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + lead, 0.0);
 }
 
 // Of all octaves a pixel takes the few that suit its size, the finest fading in and the coarsest out. Where the coarser
 // ones leave dust, the finer ones show ripples; where they bare the rock, stones and ledges.
-Detail detail_at(Chart chart, float dustiness) {
+Detail detail_at(Chart chart, Pixel pixel, float dustiness) {
     if (ground.relief_on + ground.tones_on == 0.0) return Detail(vec3(0.0), 0.0, 0.0);
-    vec2 patches = patch_sample(chart, ground.patches[0]) + patch_sample(chart, ground.patches[1]);
-    float scale = octave_scale(chart);
+    vec2 patches = patch_sample(chart, pixel, ground.patches[0]) + patch_sample(chart, pixel, ground.patches[1]);
+    float scale = octave_scale(pixel);
     int finest = int(scale), count = 4 - LEVEL;
     float faded = scale - float(finest);
 
@@ -119,7 +125,7 @@ Detail detail_at(Chart chart, float dustiness) {
     float tone = 0.18 * patches.x + dustiness, dust = tone;
     for (int i = count - 1; i >= 0; --i) {
         Octave octave = ground.octaves[min(finest + i, OCTAVE_COUNT - 1)];
-        vec4 texel = tile_sample(chart, octave.turn_shift, octave.look.x);
+        vec4 texel = tile_sample(chart, pixel, octave.turn_shift, octave.look.x);
         float age = float(i + 1) - faded, weight = min(min(1.5 * age, 1.0), float(count) - age);
         float crisp = 1.3 - 0.35 * smoothstep(1.3, 2.3, age) - 0.4 * smoothstep(2.0, 3.0, age); // enlarged, it blurs
         float sand = smoothstep(-0.13, 0.17, dust), rough = mix(1.4, 0.42, sand);
@@ -137,13 +143,13 @@ Detail detail_at(Chart chart, float dustiness) {
 }
 
 // The least that is still ground: one octave fading into the next, without patches, dust or ripples.
-Detail plain_detail_at(Chart chart, float dustiness) {
+Detail plain_detail_at(Chart chart, Pixel pixel, float dustiness) {
     if (ground.relief_on + ground.tones_on == 0.0) return Detail(vec3(0.0), 0.0, 0.0);
-    float scale = octave_scale(chart), faded = fract(scale);
+    float scale = octave_scale(pixel), faded = fract(scale);
     vec3 sum = vec3(0.0);
     for (int i = 0; i < 2; ++i) {
         Octave octave = ground.octaves[min(int(scale) + i, OCTAVE_COUNT - 1)];
-        vec3 texel = tile_sample(chart, octave.turn_shift, octave.look.x).xyz;
+        vec3 texel = tile_sample(chart, pixel, octave.turn_shift, octave.look.x).xyz;
         sum += texel * octave.look.yyz * min(1.5 * (i == 0 ? 1.0 - faded : faded), 1.0);
     }
     // The tiles are turned only a little against each other, so their mean turn serves for all.

@@ -61,10 +61,11 @@ void main() {
     if (outward > 1.6) discard;
 
     vec3 up = up_at(position);
-    Chart chart = chart_at(position, up - patch_slope);
-    vec3 slope = detail_at(chart, kind == REGOLITH ? 0.3 : 0.0).slope;
-    vec4 fine = pattern(GRAVEL_TILE, 15.0, chart.pixel_m), broad = pattern(PLAIN_TILE, 130.0, chart.pixel_m);
-    vec4 plates = pattern(ROCK_FACE_TILE, 42.0, chart.pixel_m);
+    Chart chart = chart_at(position);
+    Pixel pixel = pixel_at(chart, position, up - patch_slope);
+    vec3 slope = detail_at(chart, pixel, kind == REGOLITH ? 0.3 : 0.0).slope;
+    vec4 fine = pattern(GRAVEL_TILE, 15.0, pixel.size_m), broad = pattern(PLAIN_TILE, 130.0, pixel.size_m);
+    vec4 plates = pattern(ROCK_FACE_TILE, 42.0, pixel.size_m);
     float depth = inside + 1.1 * broad.z, core = smoothstep(0.0, 0.7, depth);
 
     vec3 albedo;
@@ -99,14 +100,14 @@ void main() {
     float edge = outward + 0.25 * broad.z + 0.05 * fine.z, dug = fade(0.5, 0.95, share);
     float pit = dug * fade(1.0, 1.18, edge) * (1.0 - cover * smoothstep(0.0, 0.15, share));
     float bank = smoothstep(0.9, 0.97, edge), riser = smoothstep(0.1, 0.9, -cos(3.0 * TAU * edge / 0.95 + 1.0));
-    riser = mix(riser, 0.4, smoothstep(0.03, 0.12, chart.pixel_m / kind_share_seed_radius.w));
-    vec3 subsoil = mix(planet_colour(map_place(up, chart.pixel_m), position), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
+    riser = mix(riser, 0.4, smoothstep(0.03, 0.12, pixel.size_m / kind_share_seed_radius.w));
+    vec3 subsoil = mix(planet_colour(map_place(up, pixel.size_m), position), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
     albedo = mix(albedo, subsoil * mix(0.3 + 0.3 * edge, 1.3, bank), pit / max(max(cover, pit), 0.01));
     vec3 pit_slope = normalize(from_middle + 1e-6) * mix(0.75 * riser * min(4.0 * edge, 1.0), -0.4, bank) + chart.axes * fine.xy * 0.9;
     slope = mix(slope, pit_slope, pit / max(max(cover, pit), 0.01));
     cover = max(cover, pit);
 
-    cover *= smoothstep(0.8, 2.5, kind_share_seed_radius.w / chart.pixel_m); // a speck would twinkle
+    cover *= smoothstep(0.8, 2.5, kind_share_seed_radius.w / pixel.size_m); // a speck would twinkle
     albedo *= side_light(patch_slope, slope, up);
     Surface surface = Surface(position, ground_normal(position, patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
     colour = vec4(light_surface(surface, sunlight_on_ground(position, normalize(up - patch_slope))), cover);

@@ -1,5 +1,5 @@
 // What every shader of the scene is given. Positions are metres from the eye, on the planet's axes.
-// Uniform blocks 0 to 2 and the textures 0 and 7 are shared by all; a renderer's own stand between them.
+// Uniform blocks 0 to 2 and the textures 0 and 7 are shared by all; the others are a renderer's own.
 
 layout(std140, binding = 0) uniform SceneBlock {
     mat4 view_proj;

@@ -27,6 +27,7 @@ constexpr Recipe RECIPES[] = {
     {"mars_color.jpg", [](const Landscape& land) { return image::encode_jpeg(land.colour, 95); }},
     {"mars_dem.png", [](const Landscape& land) { return image::encode_png(elevation_map(land)); }},
     {"mars_mola.png", [](const Landscape& land) { return image::encode_png(ramp_map(land)); }},
+    {"relief_heights.r", [](const Landscape&) { return Result(relief_heights()); }},
     {"relief_tiles.rgba", [](const Landscape&) { return Result(relief_tiles()); }},
     {"vantrel.ico", icon_file},
     {"window_icon_64.png", [](const Landscape& land) { return image::encode_png(draw_icon(land, 64)); }},

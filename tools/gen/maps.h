@@ -13,5 +13,6 @@ RgbImage ramp_map(const Landscape& land);
 
 // Raw texels, since they hardly compress and every start wants them at once.
 std::vector<u8> relief_tiles();
+std::vector<u8> relief_heights();
 
 } // namespace vantrel::gen

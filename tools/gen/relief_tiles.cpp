@@ -23,7 +23,9 @@ struct Spot {
 struct Tile {
     std::vector<Spot> spots = std::vector<Spot>(SIDE * SIDE);
 
-    Spot& at(i32 x, i32 y) { return spots[usize((y & (SIDE - 1)) * SIDE + (x & (SIDE - 1)))]; }
+    static usize index(i32 x, i32 y) { return usize((y & (SIDE - 1)) * SIDE + (x & (SIDE - 1))); }
+    Spot& at(i32 x, i32 y) { return spots[index(x, y)]; }
+    const Spot& at(i32 x, i32 y) const { return spots[index(x, y)]; }
 };
 
 Vec2 place_of(f32 x, f32 y) { return Vec2{x, y} / f32(SIDE); }
@@ -182,7 +184,7 @@ Spot rock_face_at(Vec2 place) {
 }
 
 // The tone is made to average out, so that the ground keeps its colour as the camera climbs.
-void append_texels(std::vector<u8>& texels, Tile& tile) {
+void append_texels(std::vector<u8>& texels, const Tile& tile) {
     f64 sum = 0;
     for (const Spot& spot : tile.spots) sum += spot.tone;
     const f32 mean = f32(sum / (SIDE * SIDE));
@@ -195,6 +197,20 @@ void append_texels(std::vector<u8>& texels, Tile& tile) {
         out[2] = signed_byte(tile.at(x, y).tone - mean);
         out[3] = signed_byte(tile.at(x, y).ripple);
     });
+}
+
+// From -HIGHEST to HIGHEST, above and below the mean.
+void append_heights(std::vector<u8>& texels, const Tile& tile) {
+    constexpr f32 HIGHEST = 12; // as in relief.glsl
+    f64 sum = 0;
+    for (const Spot& spot : tile.spots) sum += spot.height;
+    const f32 mean = f32(sum / (SIDE * SIDE));
+    for (i32 y = 0; y < SIDE; y += 2)
+        for (i32 x = 0; x < SIDE; x += 2) {
+            const f32 four = tile.at(x, y).height + tile.at(x + 1, y).height + tile.at(x, y + 1).height +
+                             tile.at(x + 1, y + 1).height;
+            texels.push_back(signed_byte((four / 4 - mean) / HIGHEST));
+        }
 }
 
 struct Recipe {
@@ -211,17 +227,31 @@ constexpr Recipe RECIPES[] = {
     {rock_face_at, {}, {}},
 };
 
+const std::vector<Tile>& tiles() {
+    static const std::vector<Tile> made = [] {
+        std::vector<Tile> result;
+        for (const Recipe& recipe : RECIPES) {
+            const u64 seed = result.size();
+            Tile& tile = result.emplace_back(tile_of(recipe.spot_at));
+            add_craters(tile, recipe.craters, seed);
+            add_stones(tile, recipe.stones, seed);
+        }
+        return result;
+    }();
+    return made;
+}
+
 } // namespace
 
 std::vector<u8> relief_tiles() {
     std::vector<u8> texels;
-    u32 layers = 0;
-    for (const Recipe& recipe : RECIPES) {
-        Tile tile = tile_of(recipe.spot_at);
-        add_craters(tile, recipe.craters, layers);
-        add_stones(tile, recipe.stones, layers++);
-        append_texels(texels, tile);
-    }
+    for (const Tile& tile : tiles()) append_texels(texels, tile);
+    return texels;
+}
+
+std::vector<u8> relief_heights() {
+    std::vector<u8> texels;
+    for (const Tile& tile : tiles()) append_heights(texels, tile);
     return texels;
 }
 

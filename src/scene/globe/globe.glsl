@@ -1,11 +1,14 @@
 // The ground. LEVEL is how fine it is: 0 full, 1 light, 2 minimal. Most of what a pixel needs comes from the mesh's
 // corners. CLOSE is 1 while the mesh is finer than the planet's maps: the corners then read those too, unless a map pack
-// has sharper ones. ON_GROUND is for eyes close above it.
+// has sharper ones. ON_GROUND is for eyes close above it; with STANDING_RELIEF they see what stands there from its side.
 #define SHADOW_TAPS (4 >> LEVEL)
 
 #include "scene/noise.glsl"
 
 #include "scene/globe/ground.glsl"
+#ifdef STANDING_RELIEF
+#include "scene/globe/relief.glsl"
+#endif
 #include "scene/light/lighting.glsl"
 #include "scene/shadows/shadows.glsl"
 
@@ -67,6 +70,9 @@ void main() {
     Chart chart = Chart(v_chart_place_growth.xy, v_chart_place_growth.z, v_chart_axes);
 #ifdef ON_GROUND
     Pixel pixel = pixel_at(chart, position, mesh_normal);
+#ifdef STANDING_RELIEF
+    chart.place -= pixel.away * nearer_by_relief(chart, pixel);
+#endif
 #else
     Pixel pixel = Pixel(v_pixel.x, v_pixel.y, v_pixel.z, vec2(0.0));
 #endif

@@ -20,6 +20,7 @@ std::string ground_variant(u8 level, u8 seen_from, bool baked_relief, bool with_
     std::string defines = fmt::format("#define LEVEL {}\n#define CLOSE {}\n", level, int(seen_from != FAR_ABOVE));
     if (seen_from == ON_GROUND && level < 2) defines += "#define ON_GROUND\n";
     if (seen_from == ON_GROUND && level == 0 && gpu::has_anisotropy()) defines += "#define ANISOTROPIC\n";
+    if (seen_from == ON_GROUND && level == 0 && baked_relief) defines += "#define STANDING_RELIEF\n";
     if (!baked_relief) defines += "#define UNBAKED\n";
     if (!with_pack) defines += "#define NO_PACK\n";
     return defines;
@@ -32,7 +33,10 @@ GlobeRenderer::GlobeRenderer(const SceneSwitches& switches)
       coming_colours_(std::async(std::launch::async, globe::read_colours)), baked_relief_(switches.baked_relief) {
     look_.relief = switches.ground_relief;
     look_.tones = switches.ground_tones;
-    const f32 ms = milliseconds_of([this] { relief_tiles_ = globe::load_relief_tiles(); });
+    const f32 ms = milliseconds_of([this] {
+        relief_tiles_ = globe::load_relief_tiles();
+        relief_heights_ = globe::load_relief_heights();
+    });
     log::info("qorv::globe", "нормал-тайлы бампа загружены: {} × {}² за {} мс", relief_tiles_.desc.depth,
               globe::TILE_TEXELS, u32(ms));
 }
@@ -107,7 +111,10 @@ void GlobeRenderer::bind_ground(gpu::Pass& pass) const {
 
 void GlobeRenderer::draw(gpu::Pass& pass) const {
     bind_ground(pass);
-    if (seen_from_ == ON_GROUND && look_.level == 0) gpu::bind(pass, 3, relief_tiles_, slant_sampler_);
+    if (seen_from_ == ON_GROUND && look_.level == 0) {
+        gpu::bind(pass, 3, relief_tiles_, slant_sampler_);
+        gpu::bind(pass, 8, relief_heights_, tile_sampler_);
+    }
     gpu::draw(pass, pipelines_[seen_from_], {.vertices = &cap_.vertices, .indices = &cap_.indices});
 }
 

@@ -46,7 +46,7 @@ private:
     std::future<RgbaImage> coming_colours_; // both on their way to the textures below
     std::future<std::vector<u8>> coming_noise_;
     std::weak_ptr<const std::vector<TerrainGrid>> mapped_levels_; // whose slopes are in the map
-    gpu::Texture colour_map_, slope_map_, relief_tiles_, noise_lut_;
+    gpu::Texture colour_map_, slope_map_, relief_tiles_, relief_heights_, noise_lut_;
     gpu::Sampler map_sampler_ = gpu::make_sampler({.repeat_u = true});
     gpu::Sampler tile_sampler_ = gpu::make_sampler({.repeat_u = true, .repeat_v = true});
     gpu::Buffer block_ = gpu::make_buffer("globe-globals"), pack_block_ = gpu::make_buffer("globe-pack");

@@ -105,12 +105,21 @@ struct Detail {
 #define LEVEL int(ground.level)
 #endif
 
+// Of the ground's stones: on the way down from orbit they slowly rise out of the flat pattern.
+float uprightness() { return fade(2000.0, 18000.0, scene.altitude_m); }
+
 // The finest octave that suits a pixel, and how far it has faded.
 float octave_scale(Pixel pixel) {
     const float LEAST_TILE_PIXELS = 280.0;
     float lead = 1.0 + 0.4 * float(LEVEL); // with fewer octaves, each must be larger not to be seen repeating
+#ifdef ON_GROUND // where most of what is seen stands upright, and is not foreshortened
+    pixel.size_m = mix(pixel.size_m, sqrt(pixel.width_m * pixel.size_m), uprightness());
+#endif
     return max(log2(pixel.size_m * LEAST_TILE_PIXELS / FINEST_TILE_M) / log2(OCTAVE_RATIO) + lead, 0.0);
 }
+
+// Seen along the ground, the full pattern would be streaks.
+float contrast_at(Pixel pixel) { return mix(0.2, 1.0, smoothstep(0.0, 0.6, pixel.slant)); }
 
 // Of all octaves a pixel takes the few that suit its size, the finest fading in and the coarsest out. Where the coarser
 // ones leave dust, the finer ones show ripples; where they bare the rock, stones and ledges.
@@ -137,6 +146,10 @@ Detail detail_at(Chart chart, Pixel pixel, float dustiness) {
         tone += shade * mix(rough, 1.0, 0.4);
         dust = dust * (1.0 - 0.3 * weight) + 1.25 * shade;
     }
+    float contrast = contrast_at(pixel);
+    slope *= contrast;
+    tone *= contrast;
+    dust *= contrast;
     // Dust ends in a clear edge, as ragged as the finest octave.
     tone = 0.85 * tone + 0.13 * smoothstep(-0.075, -0.025, dust) - 0.085;
     return Detail(chart.axes * slope * ground.relief_on, tone * ground.tones_on, patches.y * ground.tones_on);
@@ -152,6 +165,7 @@ Detail plain_detail_at(Chart chart, Pixel pixel, float dustiness) {
         vec3 texel = tile_sample(chart, pixel, octave.turn_shift, octave.look.x).xyz;
         sum += texel * octave.look.yyz * min(1.5 * (i == 0 ? 1.0 - faded : faded), 1.0);
     }
+    sum *= contrast_at(pixel);
     // The tiles are turned only a little against each other, so their mean turn serves for all.
     vec2 slope = STEEPEST * sum.xy * turn_of(vec4(0.825, 0.565, 0.0, 0.0));
     return Detail(chart.axes * slope * ground.relief_on, (sum.z + 0.85 * dustiness) * ground.tones_on, 0.0);

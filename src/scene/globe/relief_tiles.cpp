@@ -4,13 +4,25 @@
 #include "planet/texture.h"
 
 namespace vantrel::globe {
+namespace {
+
+gpu::Texture load_layers(gpu::TextureDesc desc, std::string_view asset, u32 texel_bytes) {
+    const auto texels = texture::embedded_asset(asset);
+    if (!texels) fatal(std::string(asset) + " missing");
+    desc.height = desc.width;
+    desc.depth = u32(texels->size() / (texel_bytes * desc.width * desc.width));
+    desc.shape = gpu::Shape::Array;
+    return gpu::make_mipmapped(desc, *texels);
+}
+
+} // namespace
 
 gpu::Texture load_relief_tiles() {
-    const auto texels = texture::embedded_asset("relief_tiles.rgba");
-    if (!texels) fatal("relief_tiles.rgba missing");
-    const u32 layers = u32(texels->size() / (4 * TILE_TEXELS * TILE_TEXELS));
-    return gpu::make_mipmapped(
-        {"globe-relief", gpu::Format::Rgba8, TILE_TEXELS, TILE_TEXELS, layers, gpu::Shape::Array}, *texels);
+    return load_layers({"globe-relief", gpu::Format::Rgba8, TILE_TEXELS}, "relief_tiles.rgba", 4);
+}
+
+gpu::Texture load_relief_heights() {
+    return load_layers({"globe-heights", gpu::Format::R8, TILE_TEXELS / 2}, "relief_heights.r", 1);
 }
 
 std::vector<u8> bake_noise(u64 seed) {

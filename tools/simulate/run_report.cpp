@@ -30,11 +30,11 @@ std::string run_report(const Simulation& sim, const std::optional<Verdict>& verd
     for (const Building& building : sim.buildings) ++buildings[building.faction];
     const PerSide<Resources> stock{sim.sides[0].resources, sim.sides[1].resources};
     return fmt::format("ticks={} hash={:016x} robots={},{} buildings={},{} metal={:.1f},{:.1f} regolith={:.1f},{:.1f} "
-                       "wall_s={:.3f} tick_ms_median={:.3f} tick_ms_p99={:.3f} verdict={}",
+                       "wall_s={:.3f} tick_ms_median={:.3f} tick_ms_p99={:.3f} tick_ms_max={:.3f} verdict={}",
                        sim.tick, simulation::world_hash(sim), robots[0], robots[1], buildings[0], buildings[1],
                        stock[0].metal, stock[1].metal, stock[0].regolith, stock[1].regolith,
                        std::accumulate(tick_ms.begin(), tick_ms.end(), 0.0) / 1000, percentile(tick_ms, 50),
-                       percentile(tick_ms, 99), verdict_text(verdict));
+                       percentile(tick_ms, 99), tick_ms.empty() ? 0 : tick_ms.back(), verdict_text(verdict));
 }
 
 } // namespace vantrel

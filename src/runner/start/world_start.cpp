@@ -8,6 +8,7 @@
 #include "savegame/world/payload.h"
 #include "simulation/commands/apply.h"
 #include "simulation/movement/obstacle_list.h"
+#include "simulation/movement/phases.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/sites/site_rules.h"
 
@@ -47,6 +48,7 @@ void resume(StartedWorld& world, const SaveGame& save) {
     world.observer = save.ai_commanders[0].has_value();
     if (world.observer) log::info(START_LOG, "ЗАГРУЗКА: партия ИИ-против-ИИ — режим наблюдателя включён");
     log::info(START_LOG, "СОХРАНЕНИЕ «{}» загружено (тик {})", save.name, save.tick);
+    refresh_obstacle_caches(world.sim); // those of all robots at once would make the first tick a long one
 }
 
 } // namespace

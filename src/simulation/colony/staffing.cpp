@@ -105,7 +105,8 @@ void staff_commanded_side(Simulation& sim, Side side) {
     auto_gather(sim, side);
     assign_haulers(sim, side);
     park_idle_units(sim, side, true);
-    if (sim.tick % REBALANCE_PERIOD_TICKS == 0) rebalance_colonies(sim, side);
+    // The sides take turns, since each plans a route.
+    if ((sim.tick + side * REBALANCE_PERIOD_TICKS / 2) % REBALANCE_PERIOD_TICKS == 0) rebalance_colonies(sim, side);
 }
 
 } // namespace

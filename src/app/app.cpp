@@ -5,7 +5,6 @@
 #include "app/menus/menu_state.h"
 #include "app/network/network.h"
 #include "app/sound.h"
-#include "app/spectator/spectator.h"
 #include "app/stand/stand.h"
 #include "app/world/relief_store.h"
 #include "app/world/world.h"
@@ -33,7 +32,6 @@ App::App(const Switches& start_switches) : switches(start_switches), mode(switch
     view.pan.print_long_steps = switches.pan_debug;
     if (switches.altitude_m) view.camera.set_altitude(*switches.altitude_m);
     if (switches.fov_y) view.camera.fov_y = *switches.fov_y;
-    if (mode == GameMode::AiVsAi) spectator = std::make_unique<Spectator>();
 }
 
 App::~App() = default;

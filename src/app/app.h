@@ -27,7 +27,6 @@ class ReliefStore;
 class MarsPack;
 struct MenuState;
 struct Network;
-struct Spectator;
 struct Stand;
 struct World;
 
@@ -57,7 +56,6 @@ struct App {
     std::shared_ptr<const MarsPack> pack; // for the next world
     std::unique_ptr<World> world;
     std::unique_ptr<OutsideCommanders> commanders; // never null
-    std::unique_ptr<Spectator> spectator;          // steers the camera in the player's place
     std::unique_ptr<Network> network;
     std::unique_ptr<Stand> stand; // never null
 

@@ -1,6 +1,7 @@
 #include "app/commands/drain.h"
 #include "app/event_handling.h"
 #include "app/frame/frame.h"
+#include "app/spectator/spectator.h"
 #include "app/world/intake.h"
 #include "app/world/life_cycle.h"
 #include "base/log.h"
@@ -144,6 +145,23 @@ TEST(Intake, EachRefusalAndEachFreedRobotIsToldOnce) {
     EXPECT_EQ(told(snapshot), "СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: 2");
     snapshot.gave_up_count = {5, 8};
     EXPECT_EQ(told(snapshot), "СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: 3");
+}
+
+TEST(Spectator, GivesTheCameraToAWatcherWhoMovesIt) {
+    App app;
+    start_world(app, {.mode = GameMode::AiVsAi}, std::make_shared<Terrain>());
+    const auto altitude_after_a_frame = [&] {
+        app.clock.dt = 0.5f;
+        spectate(*app.world->spectator, app);
+        drain_bus(app);
+        return app.view.camera.altitude_m;
+    };
+    const f64 at_first = altitude_after_a_frame();
+    EXPECT_NE(altitude_after_a_frame(), at_first);
+    app.bus.push(cmd::CameraZoom{1}, {CommandOrigin::Pc});
+    drain_bus(app);
+    const f64 left_at = app.view.camera.altitude_m;
+    EXPECT_EQ(altitude_after_a_frame(), left_at);
 }
 
 } // namespace

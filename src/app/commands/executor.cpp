@@ -6,6 +6,7 @@
 #include "app/commands/link_commands.h"
 #include "app/commands/site_commands.h"
 #include "app/pilot/pilot.h"
+#include "app/spectator/spectator.h"
 #include "app/stand/stand.h"
 #include "app/world/world.h"
 #include "bus/command.h"
@@ -21,15 +22,24 @@ void execute(App& app, const cmd::CameraPanBegin& pan) {
         view.pan.begin(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
 }
 
+// Says whether the spectator's director had the camera until now.
+bool take_camera_over(App& app) {
+    return app.world && app.world->spectator && std::exchange(app.world->spectator->steers, false);
+}
+
 void execute(App& app, const cmd::CameraPanDrag& pan) {
     ViewState& view = app.view;
+    if (take_camera_over(app)) execute(app, cmd::CameraPanBegin{pan.ndc}); // the director has ended the first grip
     if (app.world)
         view.pan.drag(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
 }
 
 void execute(App& app, const cmd::CameraPanEnd&) { app.view.pan.end(app.view.camera, app.clock.now_s); }
 
-void execute(App& app, const cmd::CameraZoom& zoom) { app.view.camera.zoom(zoom.factor); }
+void execute(App& app, const cmd::CameraZoom& zoom) {
+    take_camera_over(app);
+    app.view.camera.zoom(zoom.factor);
+}
 
 void execute(App& app, const cmd::CameraFocus& focus) {
     execute(app, cmd::CameraPanEnd{});

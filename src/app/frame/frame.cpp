@@ -44,7 +44,7 @@ void age_timers(App& app) {
 void advance_stepped_world(App& app) { app.world->host.advance_to(app.clock.now_s); }
 
 void steer_spectator(App& app) {
-    if (app.spectator) spectate(*app.spectator, app);
+    if (app.world->spectator) spectate(*app.world->spectator, app);
 }
 
 void move_camera(App& app) { app.view.camera.update(app.clock.dt); }

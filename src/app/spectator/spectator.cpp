@@ -25,18 +25,24 @@ void log_shot(Spectator& spectator, App& app, u64 tick) {
                           false};
 }
 
-} // namespace
-
-void spectate(Spectator& spectator, App& app) {
-    const SimSnapshot& snapshot = *app.world->snapshot;
+void steer(Spectator& spectator, App& app) {
     Director& director = spectator.director;
-    find_sights(snapshot, spectator.sights);
     if (std::exchange(spectator.captioned_shot, director.shot_count) != director.shot_count)
         app.notice.confirm(std::string(caption_of(director.scene)), CAPTION_S);
     if (const auto camera = director.step(app.clock.dt, spectator.sights)) {
         app.bus.push(cmd::CameraFocus{camera->focus}, {CommandOrigin::Replay});
         app.bus.push(cmd::CameraSetAltitude{camera->altitude_m}, {CommandOrigin::Replay});
     }
+}
+
+} // namespace
+
+void spectate(Spectator& spectator, App& app) {
+    const SimSnapshot& snapshot = *app.world->snapshot;
+    find_sights(snapshot, spectator.sights);
+    if (app.ui.follow_selection) spectator.steers = false;
+    if (spectator.steers) steer(spectator, app);
+    if (app.switches.mode != GameMode::AiVsAi) return; // the log is for those who started the program to read it
     if (snapshot.tick >= spectator.logged_tick + TICKS_PER_LOG_LINE) log_shot(spectator, app, snapshot.tick);
     spectator.smoke_watch.watch(snapshot);
 }

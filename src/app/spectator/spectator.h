@@ -7,8 +7,9 @@ namespace vantrel {
 
 struct App;
 
-// Watches a match between computers: the director steers the camera, and the log says how the match stands.
+// Watches a game between computers. The director steers the camera until the player moves it.
 struct Spectator {
+    bool steers = true;
     Director director;
     DirectorInput sights;
     std::optional<u32> captioned_shot;

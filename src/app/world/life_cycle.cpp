@@ -5,6 +5,7 @@
 #include "app/menus/menu_screens.h"
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
+#include "app/spectator/spectator.h"
 #include "app/stand/stand.h"
 #include "app/world/intake.h"
 #include "app/world/planet_pack.h"
@@ -100,6 +101,10 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     app.world->start_point = started.start_point;
     app.world->opponent_start = started.opponent_start;
     app.world->observer = started.observer;
+    if (started.observer || app.switches.mode == GameMode::AiVsAi) {
+        app.world->spectator = std::make_unique<Spectator>();
+        app.ui.build_panel_open = false; // whoever only watches could not close it
+    }
     if (setup.opponent == Opponent::ColonyMatch) app.world->referee = simulation::Referee(setup.config.match_limit);
     app.world->autosave.kept_tick = app.world->snapshot->tick;
     // A scenario's colony has the opponent that its script wants.

@@ -1,6 +1,7 @@
 #include "app/world/world.h"
 
 #include "app/pilot/pilot.h"
+#include "app/spectator/spectator.h"
 #include "app/world/planet_pack.h"
 #include "runner/worker/sim_thread.h"
 #include "simulation/commands/apply.h"

@@ -18,6 +18,7 @@ namespace vantrel {
 class SimThread;
 struct WorldPack;
 struct Pilot;
+struct Spectator;
 
 // Where the simulation lives: held here at first, on its own thread once it has been handed off.
 class WorldHost {
@@ -79,7 +80,8 @@ struct World {
     // Gathered during a drain and sent at its end. If the world is unloaded before that, they end with it.
     std::vector<TimedCommand> batch;
 
-    std::unique_ptr<Pilot> pilot; // never null
+    std::unique_ptr<Pilot> pilot;         // never null
+    std::unique_ptr<Spectator> spectator; // only of a game between computers
     Selection selection;
     std::optional<BuildMode> build_mode;
     PerSide<Refusal> refusals; // of each side's last BuildAt or DemolishAt that was turned down

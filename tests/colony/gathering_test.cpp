@@ -1,4 +1,5 @@
 #include "colony/base.h"
+#include "simulation/colony/economy.h"
 #include "simulation/colony/staffing.h"
 #include "simulation/gathering/gather.h"
 #include "simulation/sites/deposits.h"
@@ -121,12 +122,15 @@ TEST_F(Gathering, AnExtractorEndsDiggingAndKeepsAsManyHaulersAsItAsksFor) {
     apply(cmd::Gather{0, robots, deposit});
     EXPECT_TRUE(lines.contains("залежь #0 занята экстрактором — ручной сбор запрещён"));
     ASSERT_TRUE(run_until(sim, 1500, [&] { return robots_on(deposit) == 4; }));
+    EXPECT_GE(mined_per_s(sim, 1), 4);
 
     ASSERT_TRUE(run_until(sim, 1500, [&] { return count_held(hold::Load) > 0; }));
     const f32 expected = player.resources.regolith + 40;
     apply(cmd::SetBuildingCarriers{0, 1, 0});
     ASSERT_TRUE(run_until(sim, 1500, [&] { return robots_on(deposit) == 0; }));
     EXPECT_NEAR(player.resources.regolith, expected, 0.01);
+    sim.deposits[deposit].amount = 0;
+    EXPECT_EQ(mined_per_s(sim, 1), 0);
 }
 
 TEST_F(Gathering, HaulersWaitingForAnExtractorDoNotHoldEachOtherUp) {

@@ -4,6 +4,7 @@
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
 
+#include <algorithm>
 #include <ranges>
 
 namespace vantrel::simulation {
@@ -50,10 +51,14 @@ void smelt(FactionState& faction, f32 dt) {
     }
 }
 
+f32 room_in_bin(const Simulation& sim, const Building& extractor) {
+    return objects::spec(*sim.specs, extractor.kind).capacity - content_of(extractor, Good::Regolith);
+}
+
 void extract(Simulation& sim, Building& extractor, DepositIndex deposit, f32 multiplier, f32 dt) {
     const BuildingSpec& spec = objects::spec(*sim.specs, extractor.kind);
     f32& bin = content_of(extractor, Good::Regolith);
-    const f32 room = spec.capacity - bin;
+    const f32 room = room_in_bin(sim, extractor);
     if (spec.regolith_produce <= 0 || room <= NEGLIGIBLE) return;
     bin = min(bin + take_from_deposit(sim, deposit, min(room, spec.regolith_produce * multiplier * dt)), spec.capacity);
 }
@@ -63,6 +68,17 @@ void extract(Simulation& sim, Building& extractor, DepositIndex deposit, f32 mul
 f32 production_multiplier(const SideDerived& rates) {
     if (rates.e_consume <= NEGLIGIBLE) return 1;
     return 1 + 0.5f * min(1.0f, max(0.0f, (rates.e_produce - rates.e_consume) / rates.e_consume));
+}
+
+f32 mined_per_s(const Simulation& sim, BuildingIndex extractor) {
+    const Building& building = sim.buildings[extractor];
+    const SideDerived& lists = sim.sides[building.faction].derived;
+    const usize entry =
+        usize(std::ranges::find(lists.extractor_buildings, extractor) - lists.extractor_buildings.begin());
+    if (entry >= lists.extractor_buildings.size() || room_in_bin(sim, building) <= NEGLIGIBLE) return 0;
+    const DepositIndex deposit = lists.extractor_deposits[entry];
+    if (!deposit.in(sim.deposits) || sim.deposits[deposit].amount <= 0) return 0;
+    return objects::spec(*sim.specs, building.kind).regolith_produce * production_multiplier(lists);
 }
 
 void sync_stores(Simulation& sim) {

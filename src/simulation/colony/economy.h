@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/types.h"
+#include "vocabulary/indices.h"
 
 // What buildings do by themselves in every tick.
 namespace vantrel {
@@ -21,5 +21,8 @@ void sync_stores(Simulation& sim);
 void run_side_economies(Simulation& sim, f32 dt);
 
 void run_extractors(Simulation& sim, f32 dt);
+
+// None from a deposit that is used up, or into a full container.
+f32 mined_per_s(const Simulation& sim, BuildingIndex extractor);
 
 } // namespace vantrel::simulation

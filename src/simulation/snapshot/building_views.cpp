@@ -1,4 +1,5 @@
 #include "models/objects.h"
+#include "simulation/colony/economy.h"
 #include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/port_activity.h"
 #include "simulation/snapshot/parts.h"
@@ -69,6 +70,7 @@ BuildingView view_of(const Simulation& sim, const Building& building, BuildingPo
                       .powered = building.powered,
                       .enabled = building.enabled,
                       .activity = activity};
+    if (building.kind == BuildingKind::Extractor) view.mined_per_s = mined_per_s(sim, &building - sim.buildings.data());
     if (workshop) {
         view.stores[FIRST_INPUT] = side.workshop_regolith[workshop];
         view.stores[SECOND_INPUT] = side.workshop_metal[workshop];

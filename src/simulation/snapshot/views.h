@@ -26,6 +26,7 @@ struct BuildingView {
     std::array<f32, 4> stores{}; // a Fabricator shows its workshop's regolith and metal as its two inputs
     u32 carriers = 0;
     f32 fill = NO_FILL; // of its bar, 0 to 1
+    f32 mined_per_s = 0;
     u32 queue = 0;
     bool powered = false;
     bool enabled = false;

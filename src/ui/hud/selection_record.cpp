@@ -97,11 +97,13 @@ void describe_store(Card& card) {
 
 void describe_extractor(Card& card) {
     card.section("ДОБЫЧА");
-    card.row({"РЕГОЛИТ", rate(card.spec.regolith_produce), REGOLITH, Pictogram::Regolith});
+    const f32 mined_per_s = card.building.mined_per_s;
+    card.row({"РЕГОЛИТ", rate(mined_per_s), mined_per_s > 0 ? REGOLITH : TROUBLE, Pictogram::Regolith});
     // The snapshot holds only the deposits near the camera.
     for (const Deposit& deposit : card.snapshot.deposits)
         if (is_within(card.building.pos, deposit.normal, deposit.radius_m))
-            card.row({"ЗАЛЕЖЬ", number(deposit.amount), deposit.amount > 0 ? REGOLITH : TROUBLE, Pictogram::Deposit});
+            card.row(deposit.amount > 0 ? InfoRow{"ЗАЛЕЖЬ", number(deposit.amount), REGOLITH, Pictogram::Deposit}
+                                        : InfoRow{"ЗАЛЕЖЬ", "ИСЧЕРПАНА", TROUBLE, Pictogram::Deposit});
     card.panel.gauges_title = "К ВЫВОЗУ";
     card.gauge("КОНТЕЙНЕР", REGOLITH, MAIN_OUTPUT, card.spec.capacity);
     card.stepper("ВАНТРЕЛ НА ДОБЫЧЕ", card.building.carriers, UiButton::ExtractorWorkerSub,

@@ -134,6 +134,7 @@ constexpr Row ROWS[] = {
     {"БАЛАНС СЕТИ", "GRID BALANCE"},
     {"НЕТ ЗАКАЗА", "NO ORDERS"},
     {"ЖДЁТ МЕТАЛЛ", "NEEDS METAL"},
+    {"ИСЧЕРПАНА", "USED UP"},
     {"СБОРКА", "ASSEMBLY"},
     {"ПИЛОТИРУЕТСЯ", "PILOTED"},
     {"РАЗБИТ", "WRECKED"},

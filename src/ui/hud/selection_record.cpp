@@ -182,28 +182,46 @@ void describe_pad(Card& card) {
 
 // The buildings of the fuel chain show what they were brought, then what they made.
 void describe_chain(Card& card) {
-    const BuildingKind kind = card.building.kind;
-    const f32 input = simulation::substance_capacity(card.specs, kind), output = card.spec.capacity;
+    const BuildingView& building = card.building;
+    const BuildingKind kind = building.kind;
+    const f32 capacity = simulation::substance_capacity(card.specs, kind);
+    std::string_view state = building.powered ? "РАБОТАЕТ" : "НЕТ ЭНЕРГИИ";
+    const auto input = [&](std::string_view label, const Rgba& colour, usize store, std::string_view wanting) {
+        card.gauge(label, colour, store, capacity);
+        if (building.powered && whole(building.stores[store]) == 0) state = wanting;
+    };
+    const auto output = [&](std::string_view label, const Rgba& colour, usize store, f32 total) {
+        card.gauge(label, colour, store, total);
+        if (building.powered && store == MAIN_OUTPUT && building.stores[store] > total - 1) state = "ХРАНИЛИЩЕ ПОЛНО";
+    };
+    const f32 most = card.spec.capacity;
     card.panel.gauges_title = "ЗАПАСЫ, КГ";
     if (kind == Compressor) {
-        card.gauge("УГЛЕКИСЛЫЙ ГАЗ", CO2, MAIN_OUTPUT, output);
+        output("УГЛЕКИСЛЫЙ ГАЗ", CO2, MAIN_OUTPUT, most);
     } else if (kind == Electrolyzer) {
-        card.gauge("ВОДА (ПРИВЕЗЛИ)", WATER, FIRST_INPUT, input);
-        card.gauge("ВОДОРОД", HYDROGEN, MAIN_OUTPUT, output);
-        card.gauge("КИСЛОРОД", OXYGEN, SECOND_OUTPUT, output);
+        input("ВОДА (ПРИВЕЗЛИ)", WATER, FIRST_INPUT, "ЖДЁТ ВОДУ");
+        output("ВОДОРОД", HYDROGEN, MAIN_OUTPUT, most);
+        output("КИСЛОРОД", OXYGEN, SECOND_OUTPUT, most);
     } else if (kind == Sabatier) {
-        card.gauge("УГЛЕКИСЛЫЙ ГАЗ", CO2, FIRST_INPUT, input);
-        card.gauge("ВОДОРОД", HYDROGEN, SECOND_INPUT, input);
-        card.gauge("МЕТАН", METHANE, MAIN_OUTPUT, output);
+        input("УГЛЕКИСЛЫЙ ГАЗ", CO2, FIRST_INPUT, "ЖДЁТ CO2");
+        input("ВОДОРОД", HYDROGEN, SECOND_INPUT, "ЖДЁТ ВОДОРОД");
+        output("МЕТАН", METHANE, MAIN_OUTPUT, most);
     } else {
         const bool has_sabatier = std::ranges::any_of(card.snapshot.buildings, [&](const BuildingView& other) {
             return other.kind == Sabatier && other.side == card.building.side &&
                    other.state == BuildingState::Operational;
         });
-        card.gauge(has_sabatier ? "МЕТАН" : "ВОДА (ПРИВЕЗЛИ)", has_sabatier ? METHANE : WATER, FIRST_INPUT, input);
-        if (has_sabatier) card.gauge("КИСЛОРОД", OXYGEN, SECOND_INPUT, input);
-        card.gauge("БАКИ", FUEL, MAIN_OUTPUT, simulation::FUEL_PLANT_TANK_KG);
+        if (has_sabatier) {
+            input("МЕТАН", METHANE, FIRST_INPUT, "ЖДЁТ МЕТАН");
+            input("КИСЛОРОД", OXYGEN, SECOND_INPUT, "ЖДЁТ КИСЛОРОД");
+        } else {
+            input("ВОДА (ПРИВЕЗЛИ)", WATER, FIRST_INPUT, "ЖДЁТ ВОДУ");
+        }
+        output("БАКИ", FUEL, MAIN_OUTPUT, simulation::FUEL_PLANT_TANK_KG);
     }
+    const bool works = state == "РАБОТАЕТ";
+    card.section("СНАБЖЕНИЕ");
+    card.row({"СОСТОЯНИЕ", std::string(state), works ? WORKING : TROUBLE});
 }
 
 void describe_work(Card& card) {

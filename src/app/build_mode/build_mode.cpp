@@ -4,7 +4,9 @@
 #include "app/build_mode/placement_verdict.h"
 #include "app/world/world.h"
 #include "bus/command.h"
+#include "simulation/logistics/stores.h"
 
+#include <algorithm>
 #include <fmt/core.h>
 
 namespace vantrel {
@@ -19,6 +21,24 @@ std::string shortage_text(const BuildingSpec& price, const Resources& stock, boo
                        whole(price.metal), whole(price.regolith), whole(stock.metal), whole(stock.regolith));
 }
 
+f32 most_storable(const SimSnapshot& snapshot, Side side, simulation::Good good) {
+    const auto warehouses = std::ranges::count_if(snapshot.buildings, [side](const BuildingView& building) {
+        return building.side == side && building.kind == BuildingKind::Warehouse &&
+               building.state == BuildingState::Operational;
+    });
+    return simulation::store_capacity(BuildingKind::MainBase, good) + simulation::WAREHOUSE_CAPACITY * f32(warehouses);
+}
+
+// Whoever waits for a price that no store can hold waits in vain.
+std::optional<std::string> storage_refusal(const SimSnapshot& snapshot, Side side, const BuildingSpec& price) {
+    using simulation::Good;
+    const f32 metal = most_storable(snapshot, side, Good::Metal),
+              regolith = most_storable(snapshot, side, Good::Regolith);
+    if (price.metal <= metal && price.regolith <= regolith) return std::nullopt;
+    return fmt::format("СНАЧАЛА ПОСТРОЙ СКЛАД: НУЖНО {:.0f}М/{:.0f}Р - ВМЕЩАЕТСЯ {:.0f}М/{:.0f}Р", price.metal,
+                       price.regolith, metal, regolith);
+}
+
 } // namespace
 
 void begin_build(App& app, BuildingKind kind) {
@@ -27,7 +47,9 @@ void begin_build(App& app, BuildingKind kind) {
     const SnapshotPtr snapshot = world.host.latest_snapshot();
     const BuildingSpec& price = objects::spec(*world.specs, kind);
     if (!can_afford(*snapshot, world.local_side, price))
-        return app.notice.show(shortage_text(price, snapshot->resources[world.local_side], app.options.english));
+        return app.notice.show(
+            storage_refusal(*snapshot, world.local_side, price)
+                .value_or(shortage_text(price, snapshot->resources[world.local_side], app.options.english)));
     world.build_mode = BuildMode{.kind = kind};
     world.selection.stop_waiting();
     app.input.pointer = {};

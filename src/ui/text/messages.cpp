@@ -89,6 +89,7 @@ constexpr Row ROWS[] = {
     {"НАВЕДИ НА ПОВЕРХНОСТЬ", "POINT AT THE GROUND"},
     {"ТЕРРИТОРИЯ ЗАНЯТА ПРОТИВНИКОМ", "THE OPPONENT HOLDS THIS GROUND"},
     {"НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО {}М/{}Р - ЕСТЬ {}М/{}Р", "NOT ENOUGH RESOURCES: NEED {}M/{}R - HAVE {}M/{}R"},
+    {"СНАЧАЛА ПОСТРОЙ СКЛАД: НУЖНО {=}М/{=}Р - ВМЕЩАЕТСЯ {=}М/{=}Р", "BUILD A STORAGE FIRST: NEED {}M/{}R - STORES HOLD {}M/{}R"},
     {"СТРОЙКА ОТКЛОНЕНА: {}", "CANNOT BUILD: {}"},
     {"НЕТ СВОЕГО ЗДАНИЯ В 30 М", "NO BUILDING OF YOURS WITHIN 30 M"},
     {"СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", "STUCK VANTRELS FREED: {}"},

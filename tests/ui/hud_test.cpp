@@ -131,6 +131,34 @@ TEST_F(Card, CountsAGaugeInWholeNumbers) {
     for (const char* count : {"5/0", "0/7", "0/4294967295"}) EXPECT_EQ(texts_with(count), 1u) << count;
 }
 
+TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
+    SimSnapshot s = colony();
+    const auto says = [&](BuildingKind kind, std::string_view value) {
+        const InfoPanel panel = *info_panel_text(s, *objects::built_in_specs(), {.building = index_of(kind)});
+        return std::ranges::any_of(panel.sections, [&](const InfoSection& section) {
+            return std::ranges::count(section.rows, value, &InfoRow::value) > 0;
+        });
+    };
+    EXPECT_TRUE(says(BuildingKind::Sabatier, "РАБОТАЕТ"));
+    s.buildings[index_of(BuildingKind::Sabatier)].stores[SECOND_INPUT] = 0;
+    EXPECT_TRUE(says(BuildingKind::Sabatier, "ЖДЁТ ВОДОРОД"));
+
+    BuildingView& mine = s.buildings[index_of(BuildingKind::Extractor)];
+    mine.pos = s.deposits[0].normal = DVec3{0, 0, 1};
+    mine.mined_per_s = 6;
+    EXPECT_TRUE(says(BuildingKind::Extractor, "6 ЕД/С"));
+    mine.mined_per_s = s.deposits[0].amount = 0;
+    EXPECT_TRUE(says(BuildingKind::Extractor, "0 ЕД/С"));
+    EXPECT_TRUE(says(BuildingKind::Extractor, "ИСЧЕРПАНА"));
+
+    s.buildings[index_of(BuildingKind::LandingPad)].pos = DVec3{0, 0, 1};
+    s.hoppers[0].state = HopperState::LandedWild;
+    for (const f64 metres : {700, 900}) {
+        s.hoppers[0].pos = point_beside({0, 0, 1}, 0, metres);
+        EXPECT_EQ(says(BuildingKind::LandingPad, "СЕВЕР"), metres > 800) << metres;
+    }
+}
+
 TEST(SelectionRecord, OffersButtonsOnlyToWhoeverCanUseThem) {
     const usize pad = index_of(BuildingKind::LandingPad);
     EXPECT_EQ(panel_of({.building = pad}).buttons.size(), 4u);

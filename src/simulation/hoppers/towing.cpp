@@ -13,7 +13,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr usize CREW_SIZE = 5;
-constexpr f64 PAD_SEARCH_M = 800;
 constexpr f64 RECRUIT_REACH_M = 900;
 constexpr f64 SENT_HERE_M = 60; // a move order that ends this near to the hopper
 constexpr f64 CREW_RING_M = 7;
@@ -142,7 +141,7 @@ void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
 
 void tow(Simulation& sim, HopperIndex index, f32 dt) {
     const Hopper& hopper = sim.hoppers[index];
-    const Building* const pad = nearest_pad(sim.buildings, hopper, PAD_SEARCH_M);
+    const Building* const pad = nearest_pad(sim.buildings, hopper, TOW_REACH_M);
     if (!pad) return release_tow_crew(sim, index);
 
     const std::vector<RobotIndex>& crew = muster_crew(sim, index);

@@ -156,12 +156,35 @@ InfoRow whereabouts(const HopperView& hopper, bool at_this_pad) {
     return {"СОСТОЯНИЕ", at_this_pad ? "НА ПАДЕ" : "НЕ ЗДЕСЬ", at_this_pad ? WORKING : ENERGY};
 }
 
+// Robots push a hopper that came down in the wild to a pad, but only over a short way.
+bool is_out_of_reach(const SimSnapshot& snapshot, const HopperView& hopper) {
+    return hopper.state == HopperState::LandedWild &&
+           std::ranges::none_of(snapshot.buildings, [&](const BuildingView& pad) {
+               return pad.kind == LandingPad && pad.side == hopper.side && pad.state == BuildingState::Operational &&
+                      is_within(pad.pos, hopper.pos, simulation::TOW_REACH_M);
+           });
+}
+
+void describe_way_to(Card& card, const HopperView& hopper) {
+    constexpr std::string_view DIRECTIONS[] = {"СЕВЕР", "СЕВЕРО-ВОСТОК", "ВОСТОК", "ЮГО-ВОСТОК",
+                                               "ЮГ",    "ЮГО-ЗАПАД",     "ЗАПАД",  "СЕВЕРО-ЗАПАД"};
+    const Bearing way = bearing_and_distance(card.building.pos, hopper.pos, card.building.heading);
+    const usize direction = usize(std::lround(way.degrees / 45 + 8)) % std::size(DIRECTIONS);
+    card.row({"ДО ХОППЕРА", fmt::format("{:.1f} КМ", way.distance_m / 1000), ENERGY});
+    card.row({"НАПРАВЛЕНИЕ", std::string(DIRECTIONS[direction]), ENERGY});
+    card.row({"ЕМУ НУЖЕН ПАД", fmt::format("В {:.0f} М", simulation::TOW_REACH_M), TROUBLE});
+}
+
 void describe_pad(Card& card) {
-    card.panel.gauges_title = "МЕТАНОЛОКС, КГ";
-    card.gauge("БАКИ ПАДА", FUEL, MAIN_OUTPUT, simulation::PAD_TANK_KG);
     card.section("ХОППЕР");
     const auto hopper = std::ranges::find(card.snapshot.hoppers, card.building.side, &HopperView::side);
+    const bool is_lost = hopper != card.snapshot.hoppers.end() && is_out_of_reach(card.snapshot, *hopper);
+    if (!is_lost) {
+        card.panel.gauges_title = "МЕТАНОЛОКС, КГ";
+        card.gauge("БАКИ ПАДА", FUEL, MAIN_OUTPUT, simulation::PAD_TANK_KG);
+    }
     if (hopper == card.snapshot.hoppers.end()) return card.row({"СОСТОЯНИЕ", "НЕ ЗДЕСЬ", ENERGY});
+    if (is_lost) return describe_way_to(card, *hopper);
 
     const f64 range_km = simulation::hopper_range_m(hopper->fuel_kg, hopper->passengers) / 1000;
     card.row(whereabouts(*hopper, is_within(hopper->pos, card.building.pos, simulation::PAD_REACH_M)));

@@ -129,7 +129,7 @@ TEST(Intake, DepositsFollowTheCameraOnlyWhenItHasGoneFar) {
     }
 }
 
-TEST(Intake, EachRefusalAndEachFreedRobotIsToldOnce) {
+TEST(Intake, EachRefusalEachFreedRobotAndAWarAreToldOnce) {
     App app;
     start_on_flat_ground(app);
     const auto told = [&app](const SimSnapshot& snapshot) {
@@ -145,6 +145,9 @@ TEST(Intake, EachRefusalAndEachFreedRobotIsToldOnce) {
     EXPECT_EQ(told(snapshot), "СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: 2");
     snapshot.gave_up_count = {5, 8};
     EXPECT_EQ(told(snapshot), "СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: 3");
+    snapshot.at_war = true;
+    EXPECT_EQ(told(snapshot), "НАЧАЛАСЬ ВОЙНА");
+    EXPECT_EQ(told(snapshot), "");
 }
 
 TEST(Spectator, GivesTheCameraToAWatcherWhoMovesIt) {

@@ -6,6 +6,11 @@
 #include <fmt/core.h>
 
 namespace vantrel {
+namespace {
+
+constexpr f32 WAR_NOTICE_S = 6;
+
+} // namespace
 
 f64 deposit_reach_m(f64 altitude_m) { return clamp(2.5 * altitude_m + 2500, 3000.0, 60'000.0); }
 
@@ -35,6 +40,8 @@ void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
         notice.show(fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots));
         world.shown_freed_robots = freed;
     }
+    if (world.snapshot->at_war && !std::exchange(world.knows_of_war, true) && !world.match)
+        notice.show("НАЧАЛАСЬ ВОЙНА", WAR_NOTICE_S);
 }
 
 void place_things(World& world, const OrbitCamera& camera, f32 dt) {

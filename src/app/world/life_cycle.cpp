@@ -115,7 +115,10 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     place_things(*app.world, app.view.camera, 0);
     if (started.intro) begin_intro(app);
     for (WorldCommand& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});
-    if (starts_at_war(*app.commanders, setup)) app.bus.push(cmd::DeclareWar{0}, {CommandOrigin::System});
+    if (starts_at_war(*app.commanders, setup)) {
+        app.bus.push(cmd::DeclareWar{0}, {CommandOrigin::System});
+        app.world->knows_of_war = true;
+    }
     if (started.first_view) {
         app.bus.push(cmd::CameraFocus{started.first_view->focus}, {CommandOrigin::System});
         app.bus.push(cmd::CameraSetAltitude{started.first_view->altitude_m}, {CommandOrigin::System});

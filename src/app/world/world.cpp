@@ -41,6 +41,6 @@ World::~World() = default;
 
 World::World(Simulation sim)
     : host(std::move(sim)), snapshot(host.latest_snapshot()), specs(host.held()->specs),
-      rock_field(host.held()->rock_field), pilot(std::make_unique<Pilot>()) {}
+      rock_field(host.held()->rock_field), pilot(std::make_unique<Pilot>()), knows_of_war(snapshot->at_war) {}
 
 } // namespace vantrel

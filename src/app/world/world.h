@@ -96,6 +96,7 @@ struct World {
     audio::CueMemory heard;
     u64 shown_refusal_tick = 0;
     u32 shown_freed_robots = 0;
+    bool knows_of_war = false; // the player has been told, or began at war
 };
 
 } // namespace vantrel

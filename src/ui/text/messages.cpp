@@ -125,6 +125,7 @@ constexpr Row ROWS[] = {
     {"ЮНИТОВ {=}  ВЫДЕЛЕНО {=}", "UNITS {}  SELECTED {}"},
     {"ДОБЫЧА {=}  ЦЕХ {=}  ОЧЕРЕДЬ {=}", "MINING {}  WORKSHOP {}  QUEUE {}"},
     {"ЮНИТ {=} {} ПРИКАЗ {=} ЦЕЛЬ {=}М", "UNIT {} {} ORDER {} TARGET {}M"},
+    {"НАЧАЛАСЬ ВОЙНА", "A WAR HAS BEGUN"},
 
     // Panels of the selection
     {"ПРОИЗВОДСТВО ВАНТРЕЛ", "VANTREL PRODUCTION"},

@@ -27,7 +27,7 @@ std::future<Status> request_autosave(World& world, const OrbitCamera& camera) {
 void tell_outcome(Autosave& state) {
     if (!state.outcome.valid() || state.outcome.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     if (const Status written = state.outcome.get())
-        state.notice.show(fmt::format("АВТОСОХРАНЕНИЕ: СЛОТ {}", savegame::AUTOSAVE_SLOT + 1), NOTICE_S);
+        state.notice.confirm(fmt::format("АВТОСОХРАНЕНИЕ: СЛОТ {}", savegame::AUTOSAVE_SLOT + 1), NOTICE_S);
     else
         state.notice.show("АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(written.error()), FAILURE_NOTICE_S);
 }

@@ -80,6 +80,19 @@ TEST(Hop, APartFilledTankKeepsItsPromiseToo) {
             }
 }
 
+TEST(Hop, TheShownTimeRunsDownToTheLanding) {
+    for (const f64 distance : {1'500.0, 9'000.0, 30'000.0, 120'000.0}) {
+        const DVec3 start = at(0, 0);
+        Hopper hopper{.pos = start, .launch_from = start, .body_up = start, .ground_m = 0};
+        hopper.launch_to = great_circle_step(start, tangent_basis(start).first, angle_of_metres(distance));
+        std::vector<f64> shown_s;
+        for (u64 tick = 0; !fly_hop(hopper, tick, TICK_DT); ++tick) shown_s.push_back(seconds_to_landing(hopper));
+        for (usize tick = 0; tick < shown_s.size(); ++tick)
+            ASSERT_NEAR(shown_s[tick], f64(shown_s.size() - tick) * TICK_DT, 8 + 0.08 * f64(shown_s.size()) * TICK_DT)
+                << distance << " m, tick " << tick;
+    }
+}
+
 TEST(Hop, RangeFollowsFuelAndLoad) {
     EXPECT_NEAR(hopper_range_m(7600, 0), 235e3, 1e3);
     EXPECT_NEAR(hopper_range_m(7600, 10), 169e3, 1e3);
@@ -130,6 +143,8 @@ TEST(Descent, BringsTheFirstRobotDownAndLetsItOut) {
     orbital_descent(sim, 1, at(5000, 0)); // has nobody to send
     ASSERT_EQ(sim.hoppers.size(), 1u);
     EXPECT_TRUE(sim.unit_aboard[crew]);
+    run_ticks(sim, 300);
+    EXPECT_NEAR(seconds_to_landing(sim.hoppers[0]), (458 - 300) * TICK_DT, 0.5);
 
     ASSERT_TRUE(run_to_touchdown(sim, 1000));
     const Hopper& hopper = sim.hoppers[0];

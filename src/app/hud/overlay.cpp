@@ -93,7 +93,7 @@ void add_route_labels(const World& world, const Projector& eye, std::vector<Rout
         if (marker.side == world.local_side && marker.eta_s) add(marker.target, *marker.eta_s);
     for (const HopperView& hopper : world.snapshot->hoppers)
         if (hopper.side == world.local_side && hopper.state == HopperState::Flying)
-            add(hopper.launch_to, saturate_cast<u32>(std::ceil(hopper.eta_s)));
+            add(hopper.launch_to, saturate_cast<u32>(std::ceil(hopper.lands_in_s)));
 }
 
 Label side_caption(const App& app, const Canvas& canvas, Side side) {

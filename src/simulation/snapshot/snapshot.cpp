@@ -2,6 +2,7 @@
 
 #include "base/sphere.h"
 #include "simulation/colony/scripted_enemy.h"
+#include "simulation/hoppers/guidance.h"
 #include "simulation/snapshot/parts.h"
 
 namespace vantrel::simulation {
@@ -23,6 +24,7 @@ HopperView view_of(const Hopper& hopper) {
             .refuel_kg_s = hopper.refuel_kg_s,
             .passengers = static_cast<u32>(hopper.passengers.size()),
             .eta_s = static_cast<f32>(max(hopper.flight_duration - hopper.flight_time, 0.0)),
+            .lands_in_s = static_cast<f32>(seconds_to_landing(hopper)),
             .pitch = static_cast<f32>(hopper.pitch),
             .roll = static_cast<f32>(hopper.roll),
             .throttle = hopper.throttle,

@@ -48,7 +48,8 @@ struct HopperView {
     f32 fuel_kg = 0;
     f32 refuel_kg_s = 0;
     u32 passengers = 0;
-    f32 eta_s = 0;
+    f32 eta_s = 0;      // as its guidance sees it
+    f32 lands_in_s = 0; // as people should
     f32 pitch = 0;
     f32 roll = 0;
     f32 throttle = 0;

@@ -138,11 +138,11 @@ void main() {
         surface.glow += 0.15 * night * bands * team;
 #endif
         vec2 sheet = vec2(atan(v_model.z, v_model.x) * HULL_RADIUS, y - 1.4);
-        plate(surface, sheet, vec2(TAU * HULL_RADIUS / 8.0, 3.6), vec2(pixel_around_m, pixel_up_m));
+        plate(surface, sheet, vec2(TAU * HULL_RADIUS / 8.0, 3.6), vec2(pixel_around_m, pixel_up_m), 0.0);
     }
     if (part == FIN && colour.r < 0.15) {
         surface.albedo = 0.8 * team;
-        plate(surface, v_model.xy, vec2(1.3, 1.8), vec2(pixel_m));
+        plate(surface, v_model.xy, vec2(1.3, 1.8), vec2(pixel_m), 0.0);
     }
     surface.openness = in_bay ? 0.3 : mix(0.6, 1.0, smoothstep(0.0, 6.0, y));
 #ifdef WRECK

@@ -163,7 +163,7 @@ void main() {
     Surface surface = Surface(v_position, facing_eye(v_normal, v_position), colour, 0.55, 1.0, colour * glow);
 
 #ifdef HALL
-    if (glow == 0.0) plate(surface, sheet, vec2(1.6, 1.2), pixel_on_sheet);
+    if (glow == 0.0) plate(surface, sheet, vec2(1.6, 1.2), pixel_on_sheet, 0.05);
     pixel = vec4(roll_off(surface.glow + surface.albedo * hall_light(surface, kind) * mix(0.2, 1.0, running)), 1.0);
 #else
     float pixel_m = metres_per_sample(v_position);
@@ -177,7 +177,7 @@ void main() {
     float rim = painted_rim(kind, pixel_m) * level * matter;
     surface.albedo = mix(surface.albedo, 0.62 * side_colour(v_instance.y), rim);
     surface.glow += side_colour(v_instance.y) * (0.09 * rim * running * v_sky_night.a);
-    if (v_finish == PLATED) plate(surface, sheet, vec2(2.4, 1.5), pixel_on_sheet);
+    if (v_finish == PLATED) plate(surface, sheet, vec2(2.4, 1.5), pixel_on_sheet, 0.05);
     if (v_finish == SOLAR) lay_solar_cells(surface, sheet, pixel_on_sheet);
     if (v_finish == TANK) surface.albedo *= 1.0 - 0.5 * line(mod(metres.y, 1.1) - 0.55, 0.015, pixel_on_sheet.y);
     polish(surface, v_finish == TRIM ? 0.3 : matter * mix(0.6, 1.0, grey));
@@ -185,7 +185,7 @@ void main() {
     // Dust lies on decks and in corners, runs down the walls, and is blown up against their foot. What is new or painted
     // has little of it.
     float drift = table_noise(metres * mix(vec3(1.3, 0.25, 1.3), vec3(0.6), level));
-    float wear = pixel_m < 0.1 ? mix(table_noise(metres * 5.0), 0.5, 10.0 * pixel_m) : 0.5;
+    float wear = mix(table_noise(metres * 5.0), 0.5, min(10.0 * pixel_m, 1.0));
     float blown = fade(0.0, 0.7 + 1.8 * drift, metres.y), lying = mix(0.7 * blown, 0.08 + 0.25 * cover, level);
     float old = (v_instance.w == PLAN_SITE ? 0.2 : 1.0) * (v_finish == TRIM ? 0.0 : 1.0 - rim);
     dust(surface, matter * old * lying * (0.5 + 0.5 * wear));

@@ -4,9 +4,8 @@
 #include "scene/noise.glsl"
 #include "scene/shadows/shadows.glsl"
 
-// The light changes so little across a thing that its corners work it out.
-VARYING vec4 v_haze;
-flat VARYING vec4 v_sun_day, v_sky_night;
+// The light and the haze change so little across a thing that one corner works them out for a whole triangle.
+flat VARYING vec4 v_haze, v_sun_day, v_sky_night;
 
 #ifdef VERTEX
 void light_corner(vec3 position) {
@@ -46,9 +45,9 @@ vec2 line(vec2 distance, vec2 half_width, vec2 pixel) {
     return clamp((half_width - abs(distance)) / pixel + 0.5, 0.0, 1.0) * min(2.0 * half_width / pixel, 1.0);
 }
 
-// Cuts a surface into riveted sheets, each with its own tone and sheen; a few in walls are louvres. `at` is in metres,
-// and so is `pixel`, which tells how far the next pixel is along each axis.
-void plate(inout Surface surface, vec2 at, vec2 size, vec2 pixel) {
+// Cuts a surface into riveted sheets, each with its own tone and sheen. `at` is in metres, and so is `pixel`, which tells
+// how far the next pixel is along each axis. Of those in walls, the share `vents` are louvres.
+void plate(inout Surface surface, vec2 at, vec2 size, vec2 pixel, float vents) {
     vec3 chance = table_chances(vec3(at / size, 0.0));
     if (chance.z < 0.35) {
         size.x *= 0.5;
@@ -60,9 +59,12 @@ void plate(inout Surface surface, vec2 at, vec2 size, vec2 pixel) {
     float seam = max(seams.x, seams.y), lip = max(lips.x, lips.y);
     float to_edge = min(inside.x, inside.y), along = max(inside.x, inside.y);
     float rivet = line(length(vec2(to_edge - 0.085, mod(along, 0.26) - 0.085)), 0.014, longest) * fade(0.02, 0.06, longest);
-    float slats = mix(0.5, step(0.5, fract(at.y / 0.13)), fade(0.025, 0.06, pixel.y));
-    float in_wall = step(abs(dot(surface.normal, scene.vertical)), 0.5);
-    float louvre = step(0.95, chance.y) * in_wall * smoothstep(0.2, 0.2 + longest, to_edge) * slats * sharp;
+    float louvre = 0.0;
+    if (vents > 0.0) {
+        float slats = mix(0.5, step(0.5, fract(at.y / 0.13)), fade(0.025, 0.06, pixel.y));
+        float in_wall = step(abs(dot(surface.normal, scene.vertical)), 0.5);
+        louvre = step(1.0 - vents, chance.y) * in_wall * smoothstep(0.2, 0.2 + longest, to_edge) * slats * sharp;
+    }
     surface.albedo *= (1.0 + 0.2 * (chance.x - 0.5) * sharp) * (1.0 - 0.65 * seam + 0.3 * lip - 0.4 * rivet - 0.7 * louvre);
     surface.gloss *= 1.0 - seam;
     surface.normal = normalize(surface.normal + 0.07 * sharp * (chance - 0.5));

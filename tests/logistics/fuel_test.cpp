@@ -115,6 +115,15 @@ TEST_F(FuelColony, FillsAPadBesideItsHopperAndStops) {
                           [&] { return sim.hoppers[0].fuel_kg == HOPPER_TANK_KG && stores(pad)[MAIN_OUTPUT] > 3600; }));
 }
 
+TEST_F(FuelColony, ADistantColonyWithoutHandsNeitherTakesThemNorKeepsThemFromTheirWork) {
+    const BuildingIndex abroad = add_building(sim, FuelPlant, at(5070, 0));
+    add_building(sim, LandingPad, at(5140, 0));
+    stores(plant)[MAIN_OUTPUT] = 500;
+    stores(abroad)[MAIN_OUTPUT] = 4000;
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return stores(pad)[MAIN_OUTPUT] > 300; }));
+    EXPECT_EQ(stores(abroad)[MAIN_OUTPUT], 4000);
+}
+
 TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {
     const struct {
         BuildingIndex maker;

@@ -47,32 +47,40 @@ void choose_fuel_job(Simulation& sim, const SideDerived& lists, RobotIndex unit,
         set_unit_job(sim, unit, Job::None);
 }
 
-// The one with the most fuel, of those from which a pad that needs it can be reached.
-FuelPlantIndex best_fuel_plant(const Simulation& sim, Side side) {
+struct FuelRecruit {
+    FuelPlantIndex plant;
+    RobotIndex unit;
+};
+
+// For the fullest plant that has a robot and a pad in need within reach.
+FuelRecruit find_fuel_recruit(const Simulation& sim, Side side) {
     const SideDerived& lists = sim.sides[side].derived;
-    FuelPlantIndex best;
+    FuelRecruit best;
     f32 most = LOAD_PRESENT;
     for (usize plant = 0; plant < lists.fuel_plant_buildings.size(); ++plant) {
         const f32 fuel = fuel_in(sim, lists.fuel_plant_buildings[plant]);
+        if (fuel <= LOAD_PRESENT || fuel < most) continue;
         const DVec3 place = lists.fuel_plant_sites[plant].normal;
-        if (fuel < most || fuel <= LOAD_PRESENT) continue;
-        if (is_out_of_reach(sim, side, place, lists.pad_sites[nearest_pad(sim, lists, place, true)].normal)) continue;
-        best = plant;
+        const RobotIndex unit = nearest_available_unit(sim, side, place);
+        if (!unit) return {};
+        const i32 pad = nearest_pad(sim, lists, place, true);
+        if (is_out_of_reach(sim, side, sim.unit_pos[unit], place) ||
+            is_out_of_reach(sim, side, place, lists.pad_sites[static_cast<usize>(pad)].normal))
+            continue;
+        best = {plant, unit};
         most = fuel;
     }
     return best;
 }
 
 void recruit_fuel_carriers(Simulation& sim, Side side, usize missing) {
-    const SideDerived& lists = sim.sides[side].derived;
-    const FuelPlantIndex fullest = missing > 0 ? best_fuel_plant(sim, side) : FuelPlantIndex{};
-    for (; missing > 0 && fullest; --missing) {
-        const RobotIndex unit = nearest_available_unit(sim, side, lists.fuel_plant_sites[fullest].normal);
+    for (; missing > 0; --missing) {
+        const auto [plant, unit] = find_fuel_recruit(sim, side);
         if (!unit) return;
         reset_unit_task(sim, unit);
-        sim.unit_haul_job[unit] = fullest;
+        sim.unit_haul_job[unit] = plant;
         sim.unit_load[unit] = 0;
-        set_unit_job(sim, unit, Job::FetchFuel, fullest.value);
+        set_unit_job(sim, unit, Job::FetchFuel, plant.value);
     }
 }
 
@@ -88,7 +96,7 @@ RobotIndex nearest_available_unit(const Simulation& sim, Side side, DVec3 point)
         nearest = unit;
         nearest_gap = gap;
     }
-    return nearest && is_out_of_reach(sim, side, sim.unit_pos[nearest], point) ? RobotIndex{} : nearest;
+    return nearest;
 }
 
 void dispatch_fuel_carriers(Simulation& sim, Side side) {

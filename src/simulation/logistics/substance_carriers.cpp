@@ -156,22 +156,20 @@ void order_requests(const Simulation& sim, Dispatch& work) {
     std::ranges::sort(work.turns);
 }
 
-RobotIndex recruit_carrier(Simulation& sim, Side side, const SubstanceRequest& request) {
-    const bool from_stock = request.source == WATER_STOCK;
+// Where a carrier begins. Near a player's distant colony there may be water in another store.
+DVec3 start_of(const Simulation& sim, Side side, const SubstanceRequest& request) {
+    if (request.source != WATER_STOCK) return sim.buildings[request.source].normal;
+    const DVec3 store = store_position(sim, side, 0);
     const DVec3 target = sim.buildings[request.target].normal;
-    DVec3 start = from_stock ? store_position(sim, side, 0) : sim.buildings[request.source].normal;
-    if (is_out_of_reach(sim, side, start, target)) {
-        if (!from_stock) return {};
-        start = target; // there may be water in a store nearby
-    }
-    const RobotIndex unit = nearest_available_unit(sim, side, start);
-    if (!unit) return unit;
+    return is_out_of_reach(sim, side, store, target) ? target : store;
+}
+
+void recruit_carrier(Simulation& sim, RobotIndex unit, const SubstanceRequest& request) {
     reset_unit_task(sim, unit);
     sim.unit_isru_job[unit] = request.source;
     sim.isru_target[unit] = request.target;
     sim.isru_substance[unit] = request.substance;
     sim.unit_load[unit] = 0;
-    return unit;
 }
 
 void serve_requests(Simulation& sim, Side side, CarrierLimits limits, Dispatch& work) {
@@ -180,7 +178,14 @@ void serve_requests(Simulation& sim, Side side, CarrierLimits limits, Dispatch& 
     for (const Turn& turn : work.turns) {
         const SubstanceRequest& request = work.requests[turn.request];
         if (turn.carriers >= limits.of(request.substance)) continue;
-        if (const RobotIndex unit = recruit_carrier(sim, side, request)) work.carriers.push_back(unit);
+        const DVec3 start = start_of(sim, side, request);
+        const RobotIndex unit = nearest_available_unit(sim, side, start);
+        if (!unit) return;
+        if (is_out_of_reach(sim, side, sim.unit_pos[unit], start) ||
+            is_out_of_reach(sim, side, start, sim.buildings[request.target].normal))
+            continue;
+        recruit_carrier(sim, unit, request);
+        work.carriers.push_back(unit);
     }
 }
 

@@ -26,7 +26,9 @@ bool is_aimed(App& app, Vec2 pixel, f64 time_s) {
     const auto button_at = [&](Vec2 place) {
         return app.menu.layout.hit_test(to_ndc(place, app.menu.layout.viewport));
     };
-    if (const auto& last = aim.last; last && time_s - last->time_s < DOUBLE_CLICK_S &&
+    // Counted from the picture that the first half has brought: a slow machine shows that late, and tells of the second
+    // half later still.
+    if (const auto& last = aim.last; last && time_s - max(last->time_s, aim.shown_since_s) < DOUBLE_CLICK_S &&
                                      length(pixel - last->pixel) < DOUBLE_CLICK_PX * app.view.ui_scale() &&
                                      (aim.shown != last->screen || button_at(last->pixel) != last->button))
         return false;

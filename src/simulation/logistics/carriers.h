@@ -15,7 +15,6 @@ inline bool is_out_of_reach(const Simulation& sim, Side side, DVec3 from, DVec3 
 
 inline bool unit_available(const Simulation& sim, usize unit) { return !held_by(sim, unit, recruiter::available); }
 
-// None if the nearest is out of reach.
 RobotIndex nearest_available_unit(const Simulation& sim, Side side, DVec3 point);
 
 // From the FuelPlants to the pads.

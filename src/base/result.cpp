@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "platform/platform.h"
 
 #include <cstdlib>
 
@@ -28,6 +29,7 @@ int report_failure(const Error& error) {
 
 void fatal(std::string_view what) {
     log::print("fatal: {}", what);
+    platform::show_if_unseen(std::string(what));
     std::abort();
 }
 

@@ -12,9 +12,18 @@
 // The calls that differ between Windows and Linux. Text goes in and out as UTF-8.
 namespace vantrel::platform {
 
-// For the start of a program with a window. On Windows it gets the console that it was started from, if any, and sleeps
-// that end to the millisecond.
+// For the start of a program with a window. On Windows its sleeps end to the millisecond, and it has no console: with
+// one it would end when that closes, and stand still while text is marked there.
 void prepare_process();
+
+// Joins the console that the program was started from.
+void join_console();
+
+// Shows a text in a box where standard error goes nowhere, as with a program that was double-clicked on Windows.
+void show_if_unseen(const std::string& text);
+
+// Waits for a key if the console closes with this program, as with one that was double-clicked on Windows.
+void keep_console_open();
 
 // Without the program's own name.
 std::vector<std::string> arguments(int argc, char** argv);

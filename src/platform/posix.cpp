@@ -18,6 +18,9 @@ std::error_code last_error() { return {errno, std::generic_category()}; }
 } // namespace
 
 void prepare_process() {}
+void join_console() {}
+void show_if_unseen(const std::string&) {}
+void keep_console_open() {}
 
 std::vector<std::string> arguments(int argc, char** argv) { return {argv + (argc > 0), argv + argc}; }
 

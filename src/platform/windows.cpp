@@ -4,6 +4,7 @@
 
 #define WIN32_LEAN_AND_MEAN
 #include <windows.h>
+#include <conio.h>
 #include <cstdio>
 #include <cstdlib>
 #include <mmsystem.h>
@@ -34,13 +35,25 @@ std::string narrow(std::wstring_view wide) {
     return text;
 }
 
+bool goes_somewhere(DWORD stream) { return GetFileType(GetStdHandle(stream)) != FILE_TYPE_UNKNOWN; }
+
 } // namespace
 
 void prepare_process() {
     timeBeginPeriod(1);
+    // Some systems hand a console down even to a program with a window.
+    for (const auto& [name, stream] : {std::pair(STD_OUTPUT_HANDLE, stdout), std::pair(STD_ERROR_HANDLE, stderr)}) {
+        DWORD mode;
+        if (!GetConsoleMode(GetStdHandle(name), &mode)) continue;
+        std::freopen("NUL", "w", stream);
+        SetStdHandle(name, nullptr);
+    }
+    FreeConsole();
+}
+
+void join_console() {
     // A stream that goes to a file or a pipe stays there.
-    const bool has_output = GetFileType(GetStdHandle(STD_OUTPUT_HANDLE)) != FILE_TYPE_UNKNOWN;
-    const bool has_errors = GetFileType(GetStdHandle(STD_ERROR_HANDLE)) != FILE_TYPE_UNKNOWN;
+    const bool has_output = goes_somewhere(STD_OUTPUT_HANDLE), has_errors = goes_somewhere(STD_ERROR_HANDLE);
     if (!(has_output && has_errors) && AttachConsole(ATTACH_PARENT_PROCESS)) {
         if (!has_output) std::freopen("CONOUT$", "w", stdout);
         if (!has_errors) std::freopen("CONOUT$", "w", stderr);
@@ -48,6 +61,19 @@ void prepare_process() {
     // The console is shared with whoever was there before.
     static const UINT found = GetConsoleOutputCP();
     if (SetConsoleOutputCP(CP_UTF8)) std::atexit([] { SetConsoleOutputCP(found); });
+}
+
+void show_if_unseen(const std::string& text) {
+    if (!goes_somewhere(STD_ERROR_HANDLE) && !GetConsoleWindow())
+        MessageBoxW(nullptr, widen(text).c_str(), L"Vantrel", MB_ICONERROR | MB_SETFOREGROUND | MB_TOPMOST);
+}
+
+void keep_console_open() {
+    DWORD processes[2], mode;
+    const bool is_own = GetConsoleProcessList(processes, 2) == 1;
+    if (!is_own || !GetConsoleMode(GetStdHandle(STD_INPUT_HANDLE), &mode)) return;
+    std::fputs("\nPress any key to close this window.\n", stderr);
+    _getwch();
 }
 
 std::vector<std::string> arguments(int, char**) {

@@ -105,6 +105,7 @@ int Session::exit_status() const {
 
 int print_failure(std::string_view what, const Error& error) {
     log::print("{} failed: {}", what, to_string(error));
+    platform::show_if_unseen(to_string(error));
     return EXIT_FAILURE;
 }
 

@@ -8,6 +8,7 @@
 #include <asio/ip/udp.hpp>
 #include <asio/ip/v6_only.hpp>
 #include <asio/steady_timer.hpp>
+#include <fmt/format.h>
 #include <random>
 #include <sstream>
 #include <utility>
@@ -218,7 +219,9 @@ Result<std::unique_ptr<Listener>> Listener::open(const std::optional<Address>& a
     try {
         return listen_at(endpoint_of(address));
     } catch (const std::system_error& failure) {
-        return Error{"cannot listen", failure.what()};
+        if (failure.code() != asio::error::address_in_use) return Error{"cannot listen", failure.what()};
+        const u16 port = address ? address->port : DEFAULT_PORT;
+        return Error{fmt::format("port {} is taken; perhaps a match server is running already", port)};
     }
 }
 

@@ -43,7 +43,7 @@ void overlays_of_10000_robots(benchmark::State& state) {
     camera.ground_m = snapshot.terrain->height_at(camera.focus);
     const View view = camera.view(1.6f);
     RobotMotion motion;
-    move_robots(motion, snapshot, 0, false);
+    show_robots(motion, snapshot);
     place_robots(motion.poses, snapshot, view);
     ShownBuildings buildings;
     refresh_buildings(buildings, snapshot, 0);

@@ -2,37 +2,60 @@
 
 #include "simulation/snapshot/snapshot.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace vantrel {
 namespace {
 
-constexpr f64 LEAST_BLENDED_MOVE = angle_of_metres(0.06);
-constexpr f64 MOST_BLENDED_MOVE = angle_of_metres(30); // any more was flown in a hopper
-constexpr f64 MOST_OVERSHOOT = 1.2;
-constexpr f64 MOST_JITTER = 0.4; // of the time between snapshots
-constexpr f32 ROBOT_REACH_M = 8; // with its shadow and its caption
+constexpr f64 LEAST_BLENDED_MOVE = angle_of_metres(0.005); // any less is no walk
+constexpr f64 MOST_BLENDED_MOVE = angle_of_metres(30);     // any more was flown in a hopper
+constexpr f64 MOST_TICKS_AHEAD = 0.2;
+constexpr f64 LOST_TICKS = 15;
+constexpr f64 PULL = 2;              // of the clock toward its place, per second
+constexpr f64 NEW_TICK_SHARE = 0.02; // in the mean length of a tick
+constexpr f64 PAUSE_S = 1;           // says nothing of how long ticks are
+constexpr f32 ROBOT_REACH_M = 8;     // with its shadow and its caption
 
-void take_snapshot(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) {
-    const f32 interval_s = f32(now_s - motion.arrival_s);
-    if (motion.tick && interval_s >= 0.001f && interval_s <= 2)
-        motion.interval_s = mix(motion.interval_s, interval_s, 0.1f);
-    std::swap(motion.previous, motion.current);
-    motion.current.position = snapshot.unit_pos;
-    motion.current.heading = snapshot.unit_heading;
-    motion.current.ground_m = snapshot.ground_height;
-    motion.current.gait_phase = snapshot.unit_phase;
-    motion.current.hoppers = snapshot.hoppers;
-    motion.tick = snapshot.tick;
-    motion.arrival_s = now_s;
-    // A snapshot is noticed only when a frame begins. Taken at its word, that would shake whoever rides a robot.
-    const f64 late_s = now_s - (motion.beat_s + motion.interval_s);
-    motion.beat_s = std::abs(late_s) < MOST_JITTER * motion.interval_s ? now_s - 0.85 * late_s : now_s;
+void note_tick_length(RobotMotion& motion, u64 ticks, f64 now_s) {
+    const f64 passed_s = now_s - std::exchange(motion.sampled_s, now_s);
+    if (passed_s > PAUSE_S) return;
+    motion.tick_s = mix(motion.tick_s, passed_s / f64(ticks), min(NEW_TICK_SHARE * f64(ticks), 1.0));
 }
 
-void blend_poses(RobotMotion& motion, f64 share) {
-    const auto &from = motion.previous, &to = motion.current;
-    RobotPoses& poses = motion.poses;
-    const usize count = min(min(from.position.size(), to.position.size()), poses.position.size());
-    for (usize i = 0; i < count; ++i) {
+void take_sample(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) {
+    auto& samples = motion.samples;
+    if (!samples.empty() && samples.back().tick == snapshot.tick) return;
+    if (!samples.empty()) note_tick_length(motion, snapshot.tick - samples.back().tick, now_s);
+    if (samples.size() > 2 && f64(samples[1].tick) <= motion.shown_tick)
+        std::rotate(samples.begin(), samples.begin() + 1, samples.end()); // the first is done with
+    else
+        samples.emplace_back();
+    RobotMotion::Sample& newest = samples.back();
+    newest.tick = snapshot.tick;
+    newest.position = snapshot.unit_pos;
+    newest.heading = snapshot.unit_heading;
+    newest.ground_m = snapshot.ground_height;
+    newest.gait_phase = snapshot.unit_phase;
+    newest.hoppers = snapshot.hoppers;
+}
+
+void run_clock(RobotMotion& motion, f64 now_s, f64 ticks_behind) {
+    const f64 passed_s = now_s - std::exchange(motion.now_s, now_s), newest = f64(motion.samples.back().tick);
+    const f64 expected = motion.shown_tick + passed_s / motion.tick_s, wanted = newest - ticks_behind;
+    const bool is_lost = motion.samples.size() == 1 || std::abs(wanted - expected) > LOST_TICKS;
+    const f64 led = is_lost ? wanted : max(mix(expected, wanted, min(PULL * passed_s, 1.0)), motion.shown_tick);
+    motion.shown_tick = min(led, newest + MOST_TICKS_AHEAD);
+}
+
+// Robots newer than the moment that is shown stay where the snapshot has them.
+void blend_poses(RobotPoses& poses, const RobotMotion::Sample& from, const RobotMotion::Sample& to, f64 share) {
+    for (usize i = 0; i < min(to.position.size(), poses.position.size()); ++i) {
+        poses.position[i] = to.position[i];
+        poses.heading[i] = to.heading[i];
+        poses.ground_m[i] = to.ground_m[i];
+        poses.gait_phase[i] = to.gait_phase[i];
+        if (i >= from.position.size()) continue;
         const f64 move_squared = chord_squared(from.position[i], to.position[i]);
         if (move_squared < square(LEAST_BLENDED_MOVE) || move_squared > square(MOST_BLENDED_MOVE)) continue;
         poses.position[i] = normalize_or(mix(from.position[i], to.position[i], share), to.position[i]);
@@ -55,20 +78,28 @@ void blend_hopper(HopperView& shown, const HopperView& from, f64 share) {
 
 } // namespace
 
-void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, bool blend) {
+void show_robots(RobotMotion& motion, const SimSnapshot& snapshot) {
     motion.poses.position = snapshot.unit_pos;
     motion.poses.heading = snapshot.unit_heading;
     motion.poses.ground_m = snapshot.ground_height;
     motion.poses.gait_phase = snapshot.unit_phase;
     motion.poses.hoppers = snapshot.hoppers;
-    if (!blend) return;
-    if (motion.tick != snapshot.tick) take_snapshot(motion, snapshot, now_s);
-    if (motion.interval_s <= 1e-4f) return;
-    const f64 share = clamp((now_s - motion.beat_s) / motion.interval_s, -MOST_JITTER, MOST_OVERSHOOT);
-    blend_poses(motion, share);
-    if (motion.previous.hoppers.size() != snapshot.hoppers.size()) return;
-    for (usize i = 0; i < snapshot.hoppers.size(); ++i)
-        blend_hopper(motion.poses.hoppers[i], motion.previous.hoppers[i], share);
+}
+
+void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, f64 ticks_behind) {
+    show_robots(motion, snapshot);
+    take_sample(motion, snapshot, now_s);
+    run_clock(motion, now_s, ticks_behind);
+    const auto& samples = motion.samples;
+    if (samples.size() == 1) return;
+    usize next = 1;
+    while (next + 1 < samples.size() && f64(samples[next].tick) <= motion.shown_tick) ++next;
+    const RobotMotion::Sample &from = samples[next - 1], &to = samples[next];
+    const f64 share = max((motion.shown_tick - f64(from.tick)) / f64(to.tick - from.tick), 0.0);
+    blend_poses(motion.poses, from, to, share);
+    if (from.hoppers.size() != snapshot.hoppers.size() || to.hoppers.size() != snapshot.hoppers.size()) return;
+    motion.poses.hoppers = to.hoppers;
+    for (usize i = 0; i < to.hoppers.size(); ++i) blend_hopper(motion.poses.hoppers[i], from.hoppers[i], share);
 }
 
 void place_robots(RobotPoses& poses, const SimSnapshot& snapshot, const View& view) {

@@ -2,8 +2,8 @@
 
 #include "scene/camera/view.h"
 #include "simulation/snapshot/views.h"
+#include "vocabulary/constants.h"
 
-#include <optional>
 #include <vector>
 
 namespace vantrel {
@@ -20,25 +20,32 @@ struct RobotPoses {
     std::vector<HopperView> hoppers;
 };
 
-// Snapshots come 30 times a second; frames in between show the robots part of the way.
+// How far behind the newest snapshot the picture is, in ticks. From above nobody feels the wait, and it bridges ticks
+// that come late. Whoever drives a robot or a hopper feels it.
+constexpr f64 TICKS_BEHIND = 2.5, TICKS_BEHIND_AT_CONTROLS = 0.5;
+
+// Snapshots come 30 times a second, now sooner and now later. The picture goes by a clock of its own, which runs evenly
+// and is only led to keep its distance from them.
 struct RobotMotion {
     struct Sample {
+        u64 tick = 0;
         std::vector<DVec3> position, heading;
         std::vector<f64> ground_m;
         std::vector<f32> gait_phase;
         std::vector<HopperView> hoppers;
     };
 
-    Sample previous, current;
-    std::optional<u64> tick;
-    f64 arrival_s = 0;
-    f64 beat_s = 0;     // the same, evened out
-    f32 interval_s = 0; // between snapshots, smoothed; 0 until measured
+    std::vector<Sample> samples; // the last shown one, and all after it
+    f64 shown_tick = 0;
+    f64 tick_s = TICK_DT; // what a tick takes on the average
+    f64 now_s = 0, sampled_s = 0;
     RobotPoses poses;
 };
 
-// `now_s` is any steady clock. Without `blend`, robots stand where the snapshot has them.
-void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, bool blend);
+// `now_s` is any steady clock.
+void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, f64 ticks_behind);
+// Where the snapshot has them.
+void show_robots(RobotMotion& motion, const SimSnapshot& snapshot);
 void place_robots(RobotPoses& poses, const SimSnapshot& snapshot, const View& view);
 
 } // namespace vantrel

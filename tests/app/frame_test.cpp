@@ -146,30 +146,57 @@ TEST(FrameStats, TheProfileListsTheSlowestStageFirst) {
     EXPECT_TRUE(lines.contains("FRAMEPROF fps 2.0 сумма 2.51 мс: units 2.00 | bars 0.50"));
 }
 
-TEST(RobotMotion, RobotsMoveOnBetweenSnapshotsButNotFarBeyondALateOne) {
-    const DVec3 start = OrbitCamera{}.focus;
-    SimSnapshot snapshot;
-    RobotMotion motion;
-    const auto drawn_m = [&](f64 now_s) {
-        move_robots(motion, snapshot, now_s, true);
-        return distance_m(start, motion.poses.position[0]);
-    };
-    for (snapshot.tick = 0; snapshot.tick <= 100; ++snapshot.tick) {
-        snapshot.unit_pos = {point_on_ring(start, f64(snapshot.tick), 0)};
+// Sixty frames a second of a robot that walks a metre in each tick, and of a hopper that climbs two.
+struct WalkingRobot {
+    f64 draw_next(u64 tick, f64 jump_m = 0) {
+        snapshot.tick = tick;
+        snapshot.unit_pos = {point_on_ring(start, f64(tick) + jump_m, 0)};
         snapshot.unit_heading = {tangent_basis(start).first};
         snapshot.ground_height = {0};
         snapshot.unit_phase = {0};
-        snapshot.hoppers = {{.pos = start, .altitude_m = 2 * f64(snapshot.tick)}};
-        drawn_m(0.1 * f64(snapshot.tick));
+        snapshot.hoppers = {{.pos = start, .altitude_m = 2 * f64(tick)}};
+        now_s += 1.0 / 60;
+        move_robots(motion, snapshot, now_s, TICKS_BEHIND);
+        return distance_m(start, motion.poses.position[0]);
     }
-    snapshot.tick = 100;
-    EXPECT_NEAR(drawn_m(10.05), 99.5, 0.01);
-    EXPECT_NEAR(motion.poses.hoppers[0].altitude_m, 199, 0.02);
-    EXPECT_NEAR(drawn_m(15), 100.2, 0.01);
 
-    ++snapshot.tick;
-    snapshot.unit_pos = {point_on_ring(start, 5000, 0)};
-    EXPECT_NEAR(drawn_m(15.1), 5000, 0.01) << "one that leaves a hopper is there at once";
+    DVec3 start = OrbitCamera{}.focus;
+    SimSnapshot snapshot;
+    RobotMotion motion;
+    f64 now_s = 5000;
+};
+
+TEST(RobotMotion, RobotsWalkEvenlyHoweverTheTicksCome) {
+    struct Case {
+        const char* ticks;
+        u64 (*at_frame)(u64 frame);
+        f64 pace; // in a frame
+    };
+    const Case cases[] = {
+        {"in time", [](u64 frame) { return frame / 2; }, 0.5},
+        {"late by two, once in a third of a second",
+         [](u64 frame) { return frame / 2 - (frame % 20 < 4 ? frame % 20 / 2 + 1 : 0); }, 0.5},
+        {"half as often as they should", [](u64 frame) { return frame / 4; }, 0.25},
+    };
+    for (const Case& ticks : cases) {
+        WalkingRobot robot;
+        f64 last_m = 0;
+        for (u64 frame = 200; frame < 1400; ++frame) {
+            const f64 drawn_m = robot.draw_next(ticks.at_frame(frame));
+            const f64 step_m = drawn_m - std::exchange(last_m, drawn_m);
+            if (frame < 800) continue;
+            EXPECT_NEAR(step_m, ticks.pace, 0.2 * ticks.pace) << ticks.ticks << ' ' << frame;
+        }
+    }
+}
+
+TEST(RobotMotion, TheLastTickOfAPauseIsShownAndAHopperLeftAtOnce) {
+    WalkingRobot robot;
+    for (u64 frame = 200; frame < 400; ++frame) robot.draw_next(frame / 2);
+    EXPECT_NEAR(robot.motion.poses.hoppers[0].altitude_m, 2 * robot.motion.shown_tick, 0.02);
+    for (int frame = 0; frame < 60; ++frame) robot.draw_next(199);
+    EXPECT_NEAR(robot.draw_next(199), 199, 0.25);
+    EXPECT_NEAR(robot.draw_next(200, 5000), 5200, 0.25);
 }
 
 } // namespace

@@ -39,7 +39,7 @@ protected:
     }
 
     const Renderers& show(const SimSnapshot& snapshot, f32 dt = TICK_DT) {
-        move_robots(motion, snapshot, 0, false);
+        show_robots(motion, snapshot);
         refresh_buildings(buildings, snapshot, dt);
         const FrameInput input{.snapshot = snapshot,
                                .specs = *sim.specs,

@@ -39,7 +39,7 @@ struct Stage {
     void update(const Simulation& sim, f64 altitude_m) {
         camera.set_altitude(altitude_m);
         const SnapshotPtr snapshot = simulation::snapshot(sim);
-        move_robots(motion, *snapshot, 0, false);
+        show_robots(motion, *snapshot);
         refresh_buildings(buildings, *snapshot, 0);
         place_bodies(bodies, *snapshot, *sim.specs, camera, buildings.list);
         const FrameInput input{.snapshot = *snapshot,

@@ -4,6 +4,8 @@
 #include "simulation/navigation/short_range.h"
 #include "simulation/snapshot/snapshot.h"
 
+#include <utility>
+
 namespace vantrel {
 namespace {
 
@@ -20,25 +22,28 @@ void BlendReport::Steps::add(f64 step_m) {
 }
 
 void BlendReport::note_frame(const RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, f32 cost_ms) {
-    const auto &from = motion.previous.position, &to = motion.current.position, &drawn = motion.poses.position;
+    if (motion.samples.size() < 2) return;
+    const RobotMotion::Sample &before = motion.samples.end()[-2], &newest = motion.samples.back();
+    const auto &from = before.position, &to = newest.position, &drawn = motion.poses.position;
+    const bool is_new = std::exchange(last_tick_, newest.tick) != newest.tick;
     for (usize i = 0; i < min(min(from.size(), to.size()), min(drawn.size(), last_drawn_.size())); ++i) {
         const f64 step_m = metres_between(from[i], to[i]);
         if (snapshot.unit_state[i] == UnitState::Dead || step_m < SHORTEST_STEP_M || step_m > LONGEST_STEP_M) continue;
         ++period_.samples;
         period_.unblended.add(step_m);
         period_.blended.add(metres_between(last_drawn_[i], drawn[i]));
-        if (motion.arrival_s == now_s) period_.at_new_snapshot.add(metres_between(last_drawn_[i], to[i]));
+        if (is_new) period_.at_new_snapshot.add(metres_between(last_drawn_[i], to[i]));
     }
     last_drawn_ = drawn;
     ++period_.frames;
     period_.cost_ms += cost_ms;
     if (!period_.start_s) period_.start_s = now_s;
     if (now_s - *period_.start_s < 1) return;
-    print(motion.interval_s);
+    print(motion.tick_s);
     period_ = {.start_s = now_s};
 }
 
-void BlendReport::print(f32 interval_s) const {
+void BlendReport::print(f64 interval_s) const {
     const Period& p = period_;
     const f64 samples = f64(max<u64>(p.samples, 1));
     log::print("INTERP_DBG интервал~{:.1f} мс, кадров/с~{} | МЕЖ СНИМКАМИ прыжок/кадр ДО avg {:.3f}/max {:.3f} м → "

@@ -22,10 +22,11 @@ private:
         Steps unblended, blended, at_new_snapshot;
     };
 
-    void print(f32 interval_s) const;
+    void print(f64 interval_s) const;
 
     Period period_;
     std::vector<DVec3> last_drawn_;
+    u64 last_tick_ = 0;
 };
 
 } // namespace vantrel

@@ -63,9 +63,11 @@ void take_in_snapshot(App& app) {
 
 void blend_robots(App& app) {
     World& world = *app.world;
+    if (!app.switches.blend_robots) return show_robots(world.motion, *world.snapshot);
     const f64 now_s = app.clock.now_s;
-    const f32 cost_ms =
-        milliseconds_of([&] { move_robots(world.motion, *world.snapshot, now_s, app.switches.blend_robots); });
+    const bool at_controls = app.view.mode == ViewMode::FirstPerson || app.view.mode == ViewMode::Cockpit;
+    const f64 ticks_behind = at_controls ? TICKS_BEHIND_AT_CONTROLS : TICKS_BEHIND;
+    const f32 cost_ms = milliseconds_of([&] { move_robots(world.motion, *world.snapshot, now_s, ticks_behind); });
     if (app.switches.blend_debug) world.blend_report.note_frame(world.motion, *world.snapshot, now_s, cost_ms);
 }
 

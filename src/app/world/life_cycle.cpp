@@ -111,7 +111,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     if (setup.save && setup.opponent == Opponent::ByGameMode && !app.hooks.world_start) replace_lost_opponent(app);
     settle_camera(app.view.camera, *app.world, setup.save.get());
     // A world that starts late in a frame is drawn before it has been thought about.
-    move_robots(app.world->motion, *app.world->snapshot, 0, false);
+    show_robots(app.world->motion, *app.world->snapshot);
     place_things(*app.world, app.view.camera, 0);
     if (started.intro) begin_intro(app);
     for (WorldCommand& command : started.commands) app.bus.push(std::move(command), {CommandOrigin::System});

@@ -100,7 +100,7 @@ void warm_up(App& app) {
 void show_latest_tick(App& app) {
     World& world = *app.world;
     take_in(world, snapshot_to_show(app), app.notice);
-    move_robots(world.motion, *world.snapshot, 0, false);
+    show_robots(world.motion, *world.snapshot);
 }
 
 void play_live(App& app, shot::Stage& stage) {

@@ -17,6 +17,7 @@ using namespace std::chrono_literals;
 constexpr auto SLEEP_RUNNING = 2ms;
 constexpr auto SLEEP_PAUSED = 10ms;
 constexpr u32 CATCH_UP_TICKS = 8; // per pass, so that snapshots keep coming while the world catches up
+constexpr std::chrono::duration<f32> LONGEST_CATCH_UP{TICK_DT}; // for the same, where ticks take long
 constexpr u64 HASH_EVERY_TICKS = 300;
 constexpr u64 MOST_TICKS_OWED = TICKS_PER_SECOND;
 
@@ -72,7 +73,11 @@ u32 Worker::follow_real_time(const Control& control, Clock::time_point now) {
     const u64 target = min(due, sim_.tick + MOST_TICKS_OWED);
     forgiven_ += due - target;
     u32 steps = 0;
-    for (; steps < CATCH_UP_TICKS && sim_.tick < target; ++steps) step();
+    while (steps < CATCH_UP_TICKS && sim_.tick < target) {
+        step();
+        ++steps;
+        if (!is_stepped() && Clock::now() - now >= LONGEST_CATCH_UP) break;
+    }
     return steps;
 }
 

@@ -35,7 +35,7 @@ struct Exchange {
 // Steps a world by the time that it is told. A thread tells it the clock's; a stepped world's owner tells it any.
 class Worker {
 public:
-    // Without a writer, a save is on the disk when the pass that took it ends.
+    // A stepped world has no writer: a save is on the disk when the pass that took it ends.
     Worker(Simulation world, Exchange& exchange, savegame::SaveThread* writer, Clock::time_point now);
 
     // Files what has come in, serves the saves, and takes the steps that are due. Gives the rest to take until the
@@ -45,6 +45,7 @@ public:
     const Simulation& world() const { return sim_; }
 
 private:
+    bool is_stepped() const { return !writer_; }
     Control receive();
     void save(PendingSave pending);
     u32 follow_real_time(const Control& control, Clock::time_point now);

@@ -24,7 +24,8 @@ bool is_there(const fs::path& path) {
 // An archive that is opened without being unpacked puts the program into such a folder.
 bool is_emptied_now_and_then(fs::path folder) {
     std::error_code failure;
-    const fs::path temporary = fs::temp_directory_path(failure);
+    // Windows ends it with a separator, with which nothing is equivalent to it.
+    const fs::path temporary = (fs::temp_directory_path(failure) / "any").parent_path();
     for (; !failure && folder.has_relative_path(); folder = folder.parent_path())
         if (fs::equivalent(folder, temporary, failure)) return true;
     return false;

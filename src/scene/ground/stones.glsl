@@ -2,7 +2,7 @@
 
 #include "scene/globe/ground.glsl"
 #include "scene/ground/deposit_colours.glsl"
-#include "scene/light/lighting.glsl"
+#include "scene/light/corner_light.glsl"
 #include "scene/shadows/shadows.glsl"
 
 const int SAND = 0, BASALT = 1, ORE = 2, ICE = 3, SLAB = 4;
@@ -12,6 +12,7 @@ VARYING vec3 carved_normal;
 VARYING vec3 grain_place; // in its pattern
 VARYING float height;     // above the ground, in radii
 VARYING float height_m;
+VARYING vec3 soil;
 flat VARYING vec4 tint_kind;
 
 #ifdef VERTEX
@@ -63,6 +64,10 @@ void main() {
     height_m = point.y * place_radius.w;
     tint_kind = in_tint_kind;
     gl_Position = to_target(position);
+#ifndef CASTER
+    light_corner(position);
+    soil = planet_colour(map_place(up, 1.0), position);
+#endif
 }
 #elif defined(CASTER)
 void main() {}
@@ -80,12 +85,12 @@ vec4 grain(vec3 place, vec3 normal, float tile) {
 
 void main() {
     int kind = int(tint_kind.w);
-    vec3 up = up_at(position), smooth_normal = normalize(carved_normal);
+    vec3 up = scene.vertical, smooth_normal = normalize(carved_normal);
     vec3 facet = normalize(cross(dFdx(position), dFdy(position)));
     vec3 hewn = mix(smooth_normal, facet * sign(dot(facet, smooth_normal)), kind == ORE || kind == ICE ? 0.8 : 0.3);
     vec4 rough = grain(grain_place, smooth_normal, ROCK_FACE_TILE);
-    vec3 normal = normalize(hewn - rough.xyz * (kind == ICE ? 0.6 : 1.5));
-    vec3 soil = planet_colour(map_place(up, 1.0), position);
+    vec4 fine = grain(3.3 * grain_place, smooth_normal, ROCK_FACE_TILE), finest = grain(13.0 * grain_place, smooth_normal, GRAVEL_TILE);
+    vec3 normal = normalize(hewn - (1.5 * rough.xyz + 1.4 * fine.xyz + 1.1 * finest.xyz) * (kind == ICE ? 0.4 : 1.0));
 
     vec3 albedo = mix(vec3(0.088, 0.066, 0.056), soil, 0.3);
     float dust = 0.3 * smoothstep(0.7, 1.0, dot(normal, up) - rough.w);
@@ -98,9 +103,8 @@ void main() {
     } else if (kind == SLAB) { // beds of sandstone, with dust on every ledge
         float bed = 1.3 * height_m + 1.2 * rough.w, steep = fade(0.8, 0.97, dot(smooth_normal, up));
         float ledge = sin(TAU * bed) * steep * fade(0.15, 0.5, metres_per_sample(position));
-        vec4 grit = grain(1.7 * grain_place, smooth_normal, GRAVEL_TILE);
-        normal = normalize(normal - 0.7 * grit.xyz + 0.25 * ledge * up);
-        albedo = mix(albedo, soil, 0.2) * exp2(steep * (1.1 * value_noise(vec3(bed, 0.0, 0.0)) - 0.7) + 0.12 * ledge + 1.4 * grit.w);
+        normal = normalize(normal + 0.25 * ledge * up);
+        albedo = mix(albedo, soil, 0.2) * exp2(steep * (1.1 * value_noise(vec3(bed, 0.0, 0.0)) - 0.7) + 0.12 * ledge);
         dust += 0.35 * (1.0 - steep) * fade(-0.2, 0.12, grain(0.31 * grain_place, up, PLAIN_TILE).w * 3.0 + rough.w);
         dust = min(dust, 1.0);
     } else if (kind == ORE) {
@@ -113,10 +117,10 @@ void main() {
         gloss = 0.8;
         glow = DEEP_ICE_COLOUR * sky_light(dot(scene.sun_dir, up)) * 1.1; // light that has passed through it
     }
-    albedo = mix(albedo * tint_kind.rgb * exp2(kind == ICE ? 0.0 : 1.3 * rough.w), soil, dust);
+    albedo = mix(albedo * tint_kind.rgb * exp2(kind == ICE ? 0.0 : 1.3 * rough.w + 1.6 * fine.w + 1.4 * finest.w), soil, dust);
 
     float openness = 0.55 + 0.45 * smoothstep(0.0, 0.45, height);
     Surface surface = Surface(position, normal, albedo, gloss, openness, glow);
-    colour = vec4(light_surface(surface, sunlight_at(position, smooth_normal)), 1.0);
+    colour = vec4(light_thing(surface, sunlight_at(position, smooth_normal)), 1.0);
 }
 #endif

@@ -1,21 +1,8 @@
 // What the shaders of robots, buildings and hoppers have in common.
 
-#include "scene/light/lighting.glsl"
+#include "scene/light/corner_light.glsl"
 #include "scene/noise.glsl"
 #include "scene/shadows/shadows.glsl"
-
-// The light and the haze change so little across a thing that one corner works them out for a whole triangle.
-flat VARYING vec4 v_haze, v_sun_day, v_sky_night;
-
-#ifdef VERTEX
-void light_corner(vec3 position) {
-    vec3 up = up_at(position);
-    float sun_height = dot(scene.sun_dir, up);
-    v_haze = haze_before(position, up);
-    v_sun_day = vec4(sun_colour(sun_height), daylight(sun_height));
-    v_sky_night = vec4(sky_light(sun_height), night_at(up));
-}
-#endif
 
 // Whichever side the player has, its own colour is blue, as in the interface.
 bool is_opponent(float side) { return abs(side - scene.own_side) > 0.5; }
@@ -88,7 +75,5 @@ void polish(inout Surface surface, float metal) {
 }
 
 vec4 finish(Surface surface) {
-    vec3 lamps = lamp_light(surface.position, surface.normal);
-    Light light = Light(scene.vertical, v_sun_day.rgb, v_sky_night.rgb, v_sun_day.a, v_haze, lamps);
-    return vec4(light_surface(surface, sunlight_at(surface.position, surface.normal), light), 1.0);
+    return vec4(light_thing(surface, sunlight_at(surface.position, surface.normal)), 1.0);
 }

@@ -2,7 +2,7 @@
 
 #include "scene/globe/ground.glsl"
 #include "scene/ground/deposit_colours.glsl"
-#include "scene/light/lighting.glsl"
+#include "scene/light/corner_light.glsl"
 #include "scene/shadows/shadows.glsl"
 
 const float FRINGE = 1.45;
@@ -13,6 +13,9 @@ VARYING vec3 position;
 VARYING vec3 patch_slope;
 VARYING vec3 from_middle;
 VARYING vec2 place; // in radii from the middle
+VARYING vec3 soil;
+VARYING vec3 v_chart_place_growth;
+VARYING mat2x3 v_chart_axes;
 flat VARYING vec4 kind_share_seed_radius;
 
 #ifdef VERTEX
@@ -43,6 +46,12 @@ void main() {
     float distance_m = length(position), steepness = abs(dot(position, up_at(position))) / distance_m;
     float slanted_m = 0.25 * middle_half_side.w + 0.01 * distance_m;
     gl_Position = decal_clip(position, min(0.1 * distance_m, slanted_m + distance_m * smoothstep(0.3, 1.0, steepness)));
+
+    light_corner(position);
+    Chart chart = chart_at(position);
+    v_chart_place_growth = vec3(chart.place, chart.growth);
+    v_chart_axes = chart.axes;
+    soil = planet_colour(map_place(up_at(position), 1.0), position);
 }
 #else
 out vec4 colour;
@@ -56,12 +65,12 @@ vec4 pattern(float tile, float side_m, float pixel_m) {
 void main() {
     int kind = int(kind_share_seed_radius.x);
     float share = kind_share_seed_radius.y, seed = kind_share_seed_radius.z;
-    float lobes = value_noise(vec3(place * 1.7, seed)) + 0.5 * value_noise(vec3(place * 4.6, seed)) - 0.75;
+    float lobes = table_noise(vec3(place * 1.7, seed)) + 0.5 * table_noise(vec3(place * 4.6, seed)) - 0.75;
     float outward = length(place) * (1.0 + 0.45 * lobes), inside = mix(0.35, 1.0, sqrt(share)) - outward;
     if (outward > 1.6) discard;
 
     vec3 up = up_at(position);
-    Chart chart = chart_at(position);
+    Chart chart = Chart(v_chart_place_growth.xy, v_chart_place_growth.z, v_chart_axes);
     Pixel pixel = pixel_at(chart, position, up - patch_slope);
     vec3 slope = detail_at(chart, pixel, kind == REGOLITH ? 0.3 : 0.0).slope;
     vec4 fine = pattern(GRAVEL_TILE, 15.0, pixel.size_m), broad = pattern(PLAIN_TILE, 130.0, pixel.size_m);
@@ -101,7 +110,7 @@ void main() {
     float pit = dug * fade(1.0, 1.18, edge) * (1.0 - cover * smoothstep(0.0, 0.15, share));
     float bank = smoothstep(0.9, 0.97, edge), riser = smoothstep(0.1, 0.9, -cos(3.0 * TAU * edge / 0.95 + 1.0));
     riser = mix(riser, 0.4, smoothstep(0.03, 0.12, pixel.size_m / kind_share_seed_radius.w));
-    vec3 subsoil = mix(planet_colour(map_place(up, pixel.size_m), position), albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
+    vec3 subsoil = mix(soil, albedo, 0.15) * exp2(0.9 * fine.z - 0.35 * riser);
     albedo = mix(albedo, subsoil * mix(0.3 + 0.3 * edge, 1.3, bank), pit / max(max(cover, pit), 0.01));
     vec3 pit_slope = normalize(from_middle + 1e-6) * mix(0.75 * riser * min(4.0 * edge, 1.0), -0.4, bank) + chart.axes * fine.xy * 0.9;
     slope = mix(slope, pit_slope, pit / max(max(cover, pit), 0.01));
@@ -110,6 +119,6 @@ void main() {
     cover *= smoothstep(0.8, 2.5, kind_share_seed_radius.w / pixel.size_m); // a speck would twinkle
     albedo *= side_light(patch_slope, slope, up);
     Surface surface = Surface(position, ground_normal(position, patch_slope, slope, up), albedo, gloss, 1.0, vec3(0.0));
-    colour = vec4(light_surface(surface, sunlight_on_ground(position, normalize(up - patch_slope))), cover);
+    colour = vec4(light_thing(surface, sunlight_on_ground(position, normalize(up - patch_slope))), cover);
 }
 #endif

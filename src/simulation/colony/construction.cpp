@@ -121,7 +121,9 @@ void direct_builder(Simulation& sim, Side side, const Site& site) {
     const DVec3 goal = in_reach ? working_place(site, side) : site.centre;
     const bool at_work = in_reach && is_within(sim.unit_pos[builder], goal, AT_WORK_PLACE_M);
     sim.sides[side].site_active[site.index] = in_reach;
-    keep(sim, builder, at_work ? KeptBy::Building : KeptBy::Nothing, Activity::GoingToBuild);
+    // It builds on its way from one working place to the next.
+    keep(sim, builder, at_work ? KeptBy::Building : KeptBy::Nothing,
+         in_reach ? Activity::Building : Activity::GoingToBuild);
     if (at_work)
         stand_still(sim, builder);
     else

@@ -35,7 +35,8 @@ menu::CockpitView instruments_of(const SimSnapshot& snapshot, const HopperView& 
             .throttle = hopper.throttle,
             .rcs = hopper.rcs,
             .pitch = hopper.pitch,
-            .pad = nearest_pad_bearing(snapshot, hopper)};
+            .pad = nearest_pad_bearing(snapshot, hopper),
+            .autopilot = hopper.autopilot};
 }
 
 } // namespace

@@ -35,7 +35,8 @@ HopperView view_of(const Hopper& hopper) {
             .ground_m = hopper.ground_m,
             .ramp = hopper.ramp,
             .sill_m = hopper.sill_m,
-            .ramp_opened = hopper.ramp_opened};
+            .ramp_opened = hopper.ramp_opened,
+            .autopilot = hopper.autopilot};
 }
 
 void write_world_lists(const Simulation& sim, SimSnapshot& out) {

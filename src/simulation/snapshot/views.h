@@ -61,6 +61,7 @@ struct HopperView {
     f32 ramp = 0;
     f32 sill_m = 0;
     bool ramp_opened = false;
+    bool autopilot = false; // lands by itself while the player sits in it
 };
 
 // The line from a group of robots to where they were sent: at least two of the snapshot's `marker_points`.

@@ -150,7 +150,7 @@ InfoRow whereabouts(const HopperView& hopper, bool at_this_pad) {
     case HopperState::Ready: break;
     case HopperState::Flying: return {"СОСТОЯНИЕ", "В ПОЛЁТЕ", ENERGY};
     case HopperState::Manual: return {"СОСТОЯНИЕ", "ПИЛОТИРУЕТСЯ", ENERGY};
-    case HopperState::LandedWild: return {"СОСТОЯНИЕ", "ДИКАЯ ПОСАДКА", TROUBLE};
+    case HopperState::LandedWild: return {"СОСТОЯНИЕ", "ДИКАЯ ПОСАДКА", ENERGY};
     case HopperState::Crashed: return {"СОСТОЯНИЕ", "РАЗБИТ", TROUBLE};
     }
     return {"СОСТОЯНИЕ", at_this_pad ? "НА ПАДЕ" : "НЕ ЗДЕСЬ", at_this_pad ? WORKING : ENERGY};

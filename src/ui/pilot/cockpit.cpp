@@ -210,7 +210,7 @@ std::array<std::string_view, 3> hints(const CockpitView& view, bool touch) {
 void draw_mode_panel(const Frame& f, const Rect& box) {
     Canvas& canvas = f.canvas;
     const bool touch = canvas.touch_layout;
-    const Panel panel = begin_panel(f, box, f.view.intro ? "АВТОПИЛОТ" : "РУЧНОЕ УПРАВЛЕНИЕ");
+    const Panel panel = begin_panel(f, box, f.view.intro || f.view.autopilot ? "АВТОПИЛОТ" : "РУЧНОЕ УПРАВЛЕНИЕ");
     const Rect& content = panel.content;
     const f32 key_h = clamp(0.19f * panel.height, 28.0f, 46.0f), key_w = (content.w - 0.6f * panel.padding) / 2;
     const auto lines = hints(f.view, touch);

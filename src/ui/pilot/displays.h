@@ -39,6 +39,7 @@ struct CockpitView {
     CockpitTouchState touch_keys;
     usize camera = 0;
     bool intro = false;
+    bool autopilot = false; // lands the hopper
 };
 void draw(Canvas& canvas, const CockpitView& view);
 

@@ -134,6 +134,13 @@ TEST_F(Frames, SurviveRandomInputOverABattleFromPoleToPole) {
     }
 }
 
+TEST(FrameClock, TellsTheTrueRateOfFramesThatTheGameTakesForShorterOnes) {
+    FrameClock clock;
+    for (const f64 now_s : {1.0, 1.25, 1.5}) clock.begin_frame(now_s);
+    EXPECT_FLOAT_EQ(clock.dt, 0.1f);
+    EXPECT_FLOAT_EQ(clock.rate_now, 4);
+}
+
 TEST(FrameStats, TheProfileListsTheSlowestStageFirst) {
     FrameStats stats;
     const log::Capture lines;

@@ -19,10 +19,11 @@ f64 steady_seconds() {
 }
 
 void FrameClock::begin_frame(f64 frame_start_s) {
-    dt = clamp(f32(frame_start_s - now_s), 0.0f, LONGEST_FRAME_S);
+    const f32 passed_s = max(f32(frame_start_s - now_s), 0.0f);
+    dt = min(passed_s, LONGEST_FRAME_S);
     now_s = frame_start_s;
-    rate_now = dt > 0.0001f ? 1 / dt : 0;
-    window_s += dt;
+    rate_now = passed_s > 0.0001f ? 1 / passed_s : 0;
+    window_s += passed_s;
     rate_average = f32(++window_frames) / max(window_s, 0.001f);
     if (window_s < AVERAGE_WINDOW_S) return;
     window_s = 0;

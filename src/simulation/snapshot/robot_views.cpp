@@ -72,6 +72,11 @@ void write_laser_pairs(const Robots& robots, std::vector<LaserPair>& pairs) {
     }
 }
 
+std::optional<f32> distance_to_goal(const Simulation& sim, u32 unit) {
+    if (!sim.has_move[unit]) return std::nullopt;
+    return static_cast<f32>(distance_m(sim.unit_pos[unit], sim.unit_goal[unit]));
+}
+
 std::optional<SelectedSummary> first_selected(const Simulation& sim) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
         if (sim.unit_selected[unit] && is_alive(sim, unit))
@@ -81,7 +86,7 @@ std::optional<SelectedSummary> first_selected(const Simulation& sim) {
                                    sim.unit_workshop_slot[unit],
                                    sim.unit_build_site[unit],
                                    sim.unit_state[unit],
-                                   static_cast<f32>(distance_m(sim.unit_pos[unit], sim.unit_goal[unit]))};
+                                   distance_to_goal(sim, unit)};
     return std::nullopt;
 }
 

@@ -87,7 +87,7 @@ struct SelectedSummary {
     WorkshopIndex workshop_slot;
     BuildSiteIndex build_site;
     UnitState state = UnitState::Idle;
-    f32 goal_distance_m = 0;
+    std::optional<f32> goal_distance_m; // while it walks
 };
 
 } // namespace vantrel

@@ -15,8 +15,9 @@ std::string selected_robot_line(const SimSnapshot& snapshot) {
     constexpr std::string_view STATES[] = {"СТОИТ", "ИДЕТ", "БОЙ", "МЕРТВ"};
     if (!snapshot.selected) return {};
     const SelectedSummary& robot = *snapshot.selected;
-    return fmt::format("ЮНИТ {} {} ПРИКАЗ {} ЦЕЛЬ {:.1f}М", robot.index.value, STATES[usize(robot.state)], robot.group,
-                       robot.goal_distance_m);
+    const std::string line =
+        fmt::format("ЮНИТ {} {} ПРИКАЗ {}", robot.index.value, STATES[usize(robot.state)], robot.group);
+    return robot.goal_distance_m ? line + fmt::format(" ЦЕЛЬ {:.1f}М", *robot.goal_distance_m) : line;
 }
 
 } // namespace

@@ -125,6 +125,7 @@ constexpr Row ROWS[] = {
     {"ЮНИТОВ {=}  ВЫДЕЛЕНО {=}", "UNITS {}  SELECTED {}"},
     {"ДОБЫЧА {=}  ЦЕХ {=}  ОЧЕРЕДЬ {=}", "MINING {}  WORKSHOP {}  QUEUE {}"},
     {"ЮНИТ {=} {} ПРИКАЗ {=} ЦЕЛЬ {=}М", "UNIT {} {} ORDER {} TARGET {}M"},
+    {"ЮНИТ {=} {} ПРИКАЗ {=}", "UNIT {} {} ORDER {}"},
     {"НАЧАЛАСЬ ВОЙНА", "A WAR HAS BEGUN"},
 
     // Panels of the selection

@@ -5,6 +5,7 @@
 #include "simulation/hoppers/hoppers.h"
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/hoppers/orders.h"
+#include "simulation/sites/placement.h"
 #include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 #include "vocabulary/hopper.h"
@@ -156,6 +157,16 @@ TEST(Descent, BringsTheFirstRobotDownAndLetsItOut) {
     ASSERT_TRUE(run_until(sim, 300, [&] { return !sim.unit_aboard[crew]; }));
     EXPECT_NEAR(static_cast<f64>(sim.tick - touchdown), 7.1 * 30, 2);
     EXPECT_TRUE(run_until(sim, 600, [&] { return distance_m(sim.unit_pos[crew], hopper.pos) > 31; }));
+}
+
+TEST(Descent, KeepsHullAndRampOffBoulders) {
+    for (u64 seed = 1; seed <= 100; ++seed) {
+        Simulation sim = empty_world();
+        sim.rock_field = seed;
+        add_robot(sim, at(0, 0));
+        orbital_descent(sim, 0, at(0, 0));
+        EXPECT_FALSE(boulder_within(sim, sim.hoppers[0].launch_to, HOPPER_REACH_M)) << "seed " << seed;
+    }
 }
 
 TEST(Descent, TheSidesComeDownApart) {

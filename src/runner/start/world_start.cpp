@@ -10,7 +10,9 @@
 #include "simulation/movement/obstacle_list.h"
 #include "simulation/movement/phases.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/sites/placement.h"
 #include "simulation/sites/site_rules.h"
+#include "simulation/world/hopper_stance.h"
 
 namespace vantrel::simulation {
 namespace {
@@ -21,12 +23,16 @@ constexpr int POINTS_PER_RING = 12;
 constexpr int RING_SPACING_M = 80;
 constexpr f64 DEPOSIT_REACH_M = 15'000;
 
-std::optional<DVec3> better_start_site(const Terrain& terrain, DVec3 start) {
-    if (is_level_ground(terrain, start, START_SITE_RADIUS_M)) return std::nullopt;
+bool is_start_site(const Simulation& sim, DVec3 place) {
+    return is_level_ground(*sim.terrain, place, START_SITE_RADIUS_M) && !boulder_within(sim, place, HOPPER_REACH_M);
+}
+
+std::optional<DVec3> better_start_site(const Simulation& sim, DVec3 start) {
+    if (is_start_site(sim, start)) return std::nullopt;
     for (int ring = 1; ring <= SEARCH_RINGS; ++ring) {
         for (int k = 0; k < POINTS_PER_RING; ++k) {
             const DVec3 place = point_on_ring(start, RING_SPACING_M * ring, (0.5 * ring + k) * (TAU / POINTS_PER_RING));
-            if (!is_level_ground(terrain, place, START_SITE_RADIUS_M)) continue;
+            if (!is_start_site(sim, place)) continue;
             log::info(START_LOG, "СТАРТ сдвинут на пригодную площадку: {} м от исходной точки", RING_SPACING_M * ring);
             return place;
         }
@@ -36,7 +42,7 @@ std::optional<DVec3> better_start_site(const Terrain& terrain, DVec3 start) {
 
 void move_to_buildable_site(StartedWorld& world) {
     Simulation& sim = world.sim;
-    const auto site = better_start_site(*sim.terrain, world.start_point);
+    const auto site = better_start_site(sim, world.start_point);
     if (!site) return;
     world.start_point = sim.unit_pos[0] = sim.unit_goal[0] = *site;
     sim.unit_heading[0] = tangent_or_east(*site, sim.unit_heading[0]);

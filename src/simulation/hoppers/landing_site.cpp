@@ -23,6 +23,7 @@ constexpr int LEVEL_SEARCH_RINGS = 5;
 constexpr int LEVEL_SEARCH_DIRECTIONS = 16;
 constexpr f64 LEVEL_SEARCH_STEP_M = 12;
 constexpr f64 RING_PENALTY_M = 0.3;
+constexpr f64 BOULDER_PENALTY_M = 100;
 constexpr f64 ENTRY_SINK_M_S = 2;
 
 std::optional<DVec3> nearest_good_deposit(const Simulation& sim, DVec3 centre, f64 reach_m,
@@ -40,15 +41,20 @@ std::optional<DVec3> nearest_good_deposit(const Simulation& sim, DVec3 centre, f
     return nearest;
 }
 
+// The relief, and far more where the hopper or its ramp would come down on a boulder.
+f64 landing_penalty_m(const Simulation& sim, DVec3 spot) {
+    return site_flatness(sim, spot) + (boulder_within(sim, spot, HOPPER_REACH_M) ? BOULDER_PENALTY_M : 0);
+}
+
 DVec3 level_spot_near(const Simulation& sim, DVec3 site) {
-    f64 best_score = site_flatness(sim, site);
+    f64 best_score = landing_penalty_m(sim, site);
     if (best_score <= FLAT_ENOUGH_M) return site;
     DVec3 best = site;
     for (int ring = 1; ring <= LEVEL_SEARCH_RINGS; ++ring) {
         for (int k = 0; k < LEVEL_SEARCH_DIRECTIONS; ++k) {
             const DVec3 spot =
                 point_on_ring(site, LEVEL_SEARCH_STEP_M * ring, k * TAU / LEVEL_SEARCH_DIRECTIONS + 0.13 * ring);
-            const f64 score = RING_PENALTY_M * ring + site_flatness(sim, spot);
+            const f64 score = RING_PENALTY_M * ring + landing_penalty_m(sim, spot);
             if (score >= best_score) continue;
             best = spot;
             best_score = score;

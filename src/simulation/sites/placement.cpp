@@ -105,6 +105,16 @@ PlacementRefusal placement_refusal(const Simulation& sim, Side side, BuildingKin
     return PlacementSurvey(sim, side, site, 0).refusal(kind, site);
 }
 
+bool boulder_within(const Simulation& sim, DVec3 place, f64 reach_m) {
+    constexpr f64 LARGEST_BOULDER_M = 11;
+    std::vector<RockDisc> rocks;
+    if (sim.rock_field)
+        scatter::obstacle_rocks(*sim.rock_field, place, angle_of_metres(reach_m + LARGEST_BOULDER_M), rocks);
+    return std::ranges::any_of(rocks, [&](const RockDisc& rock) {
+        return chord(place, rock.centre) < rock.radius + angle_of_metres(reach_m);
+    });
+}
+
 f32 site_score(const Simulation& sim, DepositCell cell, DVec3 point) {
     const SiteScores::Question question{point, sim.terrain, sim.specs, sim.rock_field};
     auto& known = sim.scratch.get<SiteScores>().by_cell[cell];

@@ -24,6 +24,9 @@ private:
 
 PlacementRefusal placement_refusal(const Simulation& sim, Side side, BuildingKind kind, DVec3 site);
 
+// One that robots must go around.
+bool boulder_within(const Simulation& sim, DVec3 place, f64 reach_m);
+
 // How well a colony could be built around a deposit, 0 to 1, by the ground and the rocks alone.
 // Worked out once for each cell.
 f32 site_score(const Simulation& sim, DepositCell cell, DVec3 point);

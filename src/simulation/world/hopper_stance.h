@@ -10,6 +10,7 @@ namespace vantrel::simulation {
 
 inline constexpr f64 PAD_REACH_M = 30;    // a hopper this close to its side's pad stands on it
 inline constexpr f64 TOW_REACH_M = 800;   // robots push a hopper to a pad from no farther
+inline constexpr f64 HOPPER_REACH_M = 21; // from its axis to the end of the longest ramp
 inline constexpr f64 FOOT_CIRCLE_M = 9.5; // where the feet of legs at their built length stand
 inline constexpr f64 HOPPER_CABIN_RADIUS_M = 4.3;
 inline constexpr f64 HOPPER_RAMP_HALF_WIDTH_M = 2.1;

@@ -84,12 +84,12 @@ f32 finger_size(const Canvas& canvas) {
 
 Rows lay_out_rows(const Canvas& canvas, const Page& page, usize count) {
     const f32 n = f32(max<usize>(count, 1)), room = page.content.h, unit = canvas.shorter_side * canvas.capped_scale;
-    const f32 least = canvas.touch_layout ? finger_size(canvas) : max(0.05f * canvas.shorter_side, 28.0f);
-    f32 height = max(max(0.085f * unit, 34.0f), canvas.touch_layout ? least : 0), gap = max(0.16f * height, 6.0f);
+    f32 height = max(max(0.085f * unit, 34.0f), canvas.touch_layout ? finger_size(canvas) : 0);
+    f32 gap = max(0.16f * height, 6.0f);
     const auto total = [&] { return n * height + (n - 1) * gap; };
     if (total() > room) gap = max(0.08f * height, 4.0f);
     if (total() > room) {
-        height = max((room - (n - 1) * gap) / n, least);
+        height = max((room - (n - 1) * gap) / n, 1.0f);
         gap = max(0.08f * height, 4.0f);
     }
     const f32 width = min(max(min(0.72f * unit, page.content.w), 3.2f * height), canvas.width - 2 * page.margin);

@@ -20,7 +20,8 @@ struct Window {
 
     std::string name() const { return fmt::format("{}x{}", width, height); }
 };
-constexpr Window WINDOWS[] = {{800, 600}, {1280, 800}, {1920, 1080}, {3840, 2160}, {800, 1280, true}};
+constexpr Window WINDOWS[] = {{800, 600},   {1280, 800},       {1920, 1080},
+                              {3840, 2160}, {800, 1280, true}, {1280, 720, true}};
 
 std::vector<Screen>& all_screens() {
     static std::vector<Screen> screens;

@@ -1,4 +1,4 @@
-// The walk draws every screen in both languages at five window sizes and finds what a player would: buttons that
+// The walk draws every screen in both languages at six window sizes and finds what a player would: buttons that
 // overlap or leave the window, and text that leaves it, is masked or lacks a glyph. Each file of tests adds its own:
 //
 //     const test::Screens MENUS{{"pause", [](menu::Canvas& c) { draw(c, menu::PauseView{}); }}};

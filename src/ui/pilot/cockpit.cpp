@@ -17,11 +17,14 @@ constexpr Rgba WHITE{0.84f, 0.97f, 1, 1}, GREEN{0.5f, 1, 0.7f, 1}, ORANGE{1, 0.6
 constexpr Rgba NORMAL{0.48f, 1, 0.7f, 1}, THRUST{1, 0.62f, 0.25f, 1};
 constexpr f32 LOW_FUEL = 0.15f;
 
-// The measures that all parts share; `m` is the window's shorter side.
+// Many measures stop growing in a window about so high, and the others must stop with them.
+constexpr f32 GROWS_UP_TO = 1333;
+
+// The measures that all parts share.
 struct Frame {
     Canvas& canvas;
     const CockpitView& view;
-    const f32 width = canvas.width, height = canvas.height, m = canvas.shorter_side;
+    const f32 width = canvas.width, height = canvas.height, m = min(canvas.shorter_side, GROWS_UP_TO);
     const f32 top = clamp(0.072f * m, 48.0f, 96.0f), side = clamp(0.035f * m, 22.0f, 56.0f);
     const f32 bottom = max(height - clamp(0.225f * m, 150.0f, 270.0f), 0.36f * m + top);
     const f32 line = max(0.006f * m, 3.0f), margin = 0.012f * m, gap = max(0.018f * m, 10.0f);

@@ -15,7 +15,7 @@ constexpr Rgba TROUGH{0.012f, 0.02f, 0.04f, 1}, SIGN{0.95f, 1, 1, 1};
 
 // In text pixels.
 constexpr f32 ROW_PITCH = 9.6f, HEADING_HEIGHT = 0.72f * ROW_PITCH + 3, SECTION_GAP = 4.5f, GAUGE_HEIGHT = 15.5f;
-constexpr f32 HEADER_HEIGHT = 12.5f, STEPPER_LABEL_HEIGHT = 10;
+constexpr f32 HEADER_HEIGHT = 12.5f, ROW_INDENT = 10, STEPPER_LABEL_HEIGHT = 10;
 
 f32 bounded(f32 value, f32 low, f32 high) { return min(max(value, low), high); }
 Rgba with_alpha(Rgba colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
@@ -26,6 +26,7 @@ struct Fit {
     f32 description_px() const { return max(min(2.0f, px), 0.8f * px); }
 
     f32 padding = 0, inner_width = 0, px = 0, button_height = 0, gap = 0;
+    f32 row_px = 0; // one size for all rows
     std::vector<Label> description;
     f32 bottom_height = 0, height = 0;
 };
@@ -55,6 +56,17 @@ void wrap_description(const Canvas& canvas, const InfoPanel& panel, Fit& fit) {
     if (is_large(canvas)) cut_description(canvas, fit, 2);
 }
 
+// In text pixels. What a robot is doing stands alone in its row, and changes too often to count.
+f32 longest_row(const Canvas& canvas, const InfoPanel& panel) {
+    f32 longest = 1;
+    for (const InfoSection& section : panel.sections)
+        for (const InfoRow& row : section.rows)
+            if (!row.label.empty())
+                longest = max(longest, (row.icon ? ROW_INDENT : 0) + canvas.text_width(row.label, 1) + 8 +
+                                           canvas.text_width(row.value, 1));
+    return longest;
+}
+
 Fit fit_into(const Canvas& canvas, const InfoPanel& panel, const Rect& room) {
     const f32 unit = canvas.shorter_side;
     Fit fit;
@@ -62,6 +74,8 @@ Fit fit_into(const Canvas& canvas, const InfoPanel& panel, const Rect& room) {
     fit.inner_width = room.w - 2 * fit.padding;
     fit.px = is_large(canvas) ? min(max(2.0f, fit.inner_width / 78), room.w / 26)
                               : 0.78f * min(max(2.0f, fit.inner_width / 102), room.w / 32);
+    const f32 row_px = fit.inner_width / longest_row(canvas, panel);
+    fit.px = min(fit.px, max(2.0f, row_px));
     fit.gap = max(6.0f, 0.18f * finger_size(canvas));
     fit.button_height = 0.7f * finger_size(canvas);
     wrap_description(canvas, panel, fit);
@@ -77,6 +91,7 @@ Fit fit_into(const Canvas& canvas, const InfoPanel& panel, const Rect& room) {
         fit.button_height *= factor;
         fit.gap *= factor;
     }
+    fit.row_px = min(fit.px, row_px);
     fit.bottom_height = bottom_height(panel, fit);
     const f32 top = min(top_height(panel, fit), max(room.h - fit.bottom_height, 0.08f * unit));
     fit.height = min(top + fit.bottom_height, room.h);
@@ -116,12 +131,11 @@ struct Pen {
     }
 
     void row(const InfoRow& row) {
-        const f32 p = fit.px, indent = row.icon ? 9 * p : 0;
         const Label label = canvas.label(row.label), value = canvas.label(row.value);
-        const f32 px = crisp(min(p, (fit.inner_width - indent) / (label.width(1) + 8 + value.width(1))));
+        const f32 p = fit.px, px = fitted(value, fit.row_px, fit.inner_width);
         const f32 top = y + 3.5f * (p - px);
         if (row.icon) pictogram(top, px, *row.icon);
-        draw_text(canvas, label, left + indent, top, px, ROW_LABEL);
+        draw_text(canvas, label, left + (row.icon ? ROW_INDENT * px : 0), top, px, ROW_LABEL);
         draw_text(canvas, value, right() - value.width(px), top, px, row.colour);
         y += ROW_PITCH * p;
     }

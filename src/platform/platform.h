@@ -70,6 +70,9 @@ void lower_this_thread_priority();
 // Of the drives that Windows has now; none on other systems.
 std::string drive_letters();
 
+// How far the user's clock is ahead of UTC at that moment, which counts from 1970. All in seconds.
+std::int64_t clock_offset_s(std::int64_t moment);
+
 // Keeps the machine and its screen from sleeping while the program runs; false when the system refuses.
 bool keep_awake();
 

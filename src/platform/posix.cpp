@@ -6,6 +6,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <pthread.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -81,6 +82,12 @@ void name_this_thread(const char* name) { pthread_setname_np(pthread_self(), nam
 void lower_this_thread_priority() { setpriority(PRIO_PROCESS, 0, 5); }
 
 std::string drive_letters() { return {}; }
+
+std::int64_t clock_offset_s(std::int64_t moment) {
+    const std::time_t time = moment;
+    std::tm local{};
+    return localtime_r(&time, &local) ? local.tm_gmtoff : 0;
+}
 
 // Here the window sees to it, by holding off the screen saver.
 bool keep_awake() { return true; }

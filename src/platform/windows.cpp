@@ -7,6 +7,7 @@
 #include <conio.h>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <mmsystem.h>
 #include <shellapi.h>
 
@@ -178,6 +179,12 @@ std::string drive_letters() {
     for (char letter = 'A'; letter <= 'Z'; ++letter)
         if (present >> (letter - 'A') & 1) letters += letter;
     return letters;
+}
+
+std::int64_t clock_offset_s(std::int64_t moment) {
+    const __time64_t time = moment;
+    std::tm local{};
+    return _localtime64_s(&local, &time) == 0 ? _mkgmtime64(&local) - time : 0;
 }
 
 bool keep_awake() { return SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED | ES_DISPLAY_REQUIRED) != 0; }

@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "links/http.h"
+#include "platform/platform.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/slots.h"
 #include "ui/characters.h"
@@ -25,12 +26,17 @@ bool has_ended(const std::future<T>& work) {
     return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-// A name that the game gave is in the game's language; one that was typed stays as it is.
-std::string shown_name(std::string_view name) {
+// A name that the game gave is shown in the game's language and by the player's clock, though the file keeps UTC.
+// One that was typed stays as it is.
+menu::SlotCard card_of(const SaveHeader& save) {
     constexpr std::string_view AUTOSAVE = "АВТО ";
-    const std::string_view middle = name.substr(name.starts_with(AUTOSAVE) ? AUTOSAVE.size() : 0);
-    const usize numbers = min(middle.find_first_not_of("0123456789.:- "), middle.size());
-    return numbers > 0 && middle.substr(numbers) == "МИН" ? std::string(name) : verbatim(name);
+    const std::string_view name = save.name, prefix = name.starts_with(AUTOSAVE) ? AUTOSAVE : "";
+    const std::string_view given = name.substr(prefix.size());
+    const usize numbers = min(given.find_first_not_of("0123456789.:- "), given.size());
+    const u64 saved_at = save.saved_at + u64(platform::clock_offset_s(i64(save.saved_at)));
+    std::string played = savegame::slot_label(save.tick, saved_at);
+    if (numbers > 0 && given.substr(numbers) == "МИН") return {menu::SlotCard::Save, std::string(prefix) + played};
+    return {menu::SlotCard::Save, verbatim(name), std::move(played)};
 }
 
 void read_slots(MenuState& state) {
@@ -39,14 +45,11 @@ void read_slots(MenuState& state) {
     state.folder_line = "СОХРАНЕНИЯ: " + verbatim(folder);
     state.slots.clear();
     for (const auto& header : savegame::list_slots()) {
-        if (!header) {
+        if (header)
+            state.slots.push_back(card_of(*header));
+        else
             state.slots.push_back(
                 {savegame::find_slot_file(state.slots.size()) ? menu::SlotCard::Unreadable : menu::SlotCard::Empty});
-            continue;
-        }
-        std::string details = savegame::slot_label(header->tick, header->saved_at);
-        if (header->name.ends_with(details)) details.clear(); // the game named it by them
-        state.slots.push_back({menu::SlotCard::Save, shown_name(header->name), std::move(details)});
     }
 }
 
@@ -111,11 +114,12 @@ std::optional<u64> slot_for_import(MenuState& state) {
 void import_save(MenuState& state, const ImportWords& words, const auto& write) {
     const auto slot = slot_for_import(state);
     if (!slot) return;
-    if (const Result<std::string> name = write(*slot))
-        report(state, fmt::format("{}: «{}» → СЛОТ {}", words.done, shown_name(*name), *slot + 1), false);
+    const Result<std::string> name = write(*slot);
+    read_slots(state);
+    if (name)
+        report(state, fmt::format("{}: «{}» → СЛОТ {}", words.done, state.slots[*slot].name, *slot + 1), false);
     else
         report(state, fmt::format("{}: {}", words.failed, reason_of(name.error())), true);
-    read_slots(state);
 }
 
 Result<std::string> fetch_save(const std::string& address, std::stop_token stop) {

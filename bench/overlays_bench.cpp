@@ -46,7 +46,7 @@ void overlays_of_10000_robots(benchmark::State& state) {
     show_robots(motion, snapshot);
     place_robots(motion.poses, snapshot, view);
     ShownBuildings buildings;
-    refresh_buildings(buildings, snapshot, 0);
+    refresh_buildings(buildings, snapshot, *objects::built_in_specs(), 0);
     const FrameInput input{.snapshot = snapshot,
                            .specs = *objects::built_in_specs(),
                            .camera = camera,

@@ -9,8 +9,7 @@ void place_bodies(std::vector<PlacedBody>& bodies, const SimSnapshot& snapshot, 
     for (const ShownBuilding& building : buildings) {
         if (building.state != BuildingState::Operational) continue;
         if (!mesh::decks_show(building.pos, camera.focus, camera.altitude_m)) continue;
-        const StandingBuilding standing{building.kind, building.pos, building.heading, gate_openings(building)};
-        bodies.push_back(mesh::building_body(specs, standing, terrain));
+        bodies.push_back(mesh::building_body(specs, building.kind, building.pose, gate_openings(building)));
     }
     for (const HopperView& hopper : snapshot.hoppers) {
         const HopperStance stance{hopper.pos,    hopper.body_up, hopper.heading,    hopper.ground_m,

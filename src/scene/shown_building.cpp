@@ -3,6 +3,8 @@
 #include "models/mesh/port_stubs.h"
 #include "planet/terrain.h"
 
+#include <utility>
+
 namespace vantrel {
 namespace {
 
@@ -37,7 +39,8 @@ BodyPhases gate_openings(const ShownBuilding& building) {
     return {.doors = {building.doors.load_gate, building.doors.unload_gate}, .build = 1};
 }
 
-void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt) {
+void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, const SpecTable& specs, f32 dt) {
+    const bool same_sizes = std::exchange(shown.spec_generation, specs.generation) == specs.generation;
     const PerSide<u32> built_before = shown.robots_built.value_or(snapshot.vantrel_built);
     shown.robots_built = snapshot.vantrel_built;
     shown.list.resize(snapshot.buildings.size());
@@ -45,8 +48,15 @@ void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 d
         const BuildingView& view = snapshot.buildings[i];
         ShownBuilding& building = shown.list[i];
         const bool alike = building.kind == view.kind && building.side == view.side;
-        building = {view, alike ? building.doors : Doors{},
-                    building.pos == view.pos ? building.ground_m : snapshot.terrain->height_at(view.pos)};
+        const bool stands =
+            same_sizes && building.kind == view.kind && building.pos == view.pos && building.heading == view.heading;
+        if (!alike) building.doors = {};
+        if (!stands) {
+            building.ground_m = snapshot.terrain->height_at(view.pos);
+            building.pose =
+                mesh::building_pose(specs, view.kind, view.pos, view.heading, *snapshot.terrain, Tilt::WithGround);
+        }
+        static_cast<BuildingView&>(building) = view;
         move_doors(building, snapshot.vantrel_built[view.side] > built_before[view.side], dt);
     }
 }

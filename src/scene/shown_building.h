@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/collision_part.h"
-#include "models/objects.h"
+#include "models/solids/placed_body.h"
 #include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {
@@ -16,18 +16,21 @@ struct Doors {
 struct ShownBuilding : BuildingView {
     Doors doors;
     f64 ground_m = 0;
+    BodyFrame pose; // on the slope of its ground
 };
 
 struct ShownBuildings {
     std::vector<ShownBuilding> list; // in the snapshot's order
     std::optional<PerSide<u32>> robots_built;
+    u64 spec_generation = 0; // of the sizes by which they stand
 };
 
 // How far a building's doors stand open, by door index, and how far it is built.
 BodyPhases gate_openings(const ShownBuilding& building);
 
-// An entry keeps its doors while it shows the same kind of building of the same side.
-void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, f32 dt);
+// An entry keeps its doors while it shows the same kind of building of the same side, and its pose, which takes long to
+// find, while that building stands where it stood.
+void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, const SpecTable& specs, f32 dt);
 
 // After that: the world opens doors only for robots at work, but a driven one may walk through any.
 void open_doors_near(ShownBuildings& shown, const SpecTable& specs, DVec3 place, f32 dt);

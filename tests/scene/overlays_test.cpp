@@ -40,7 +40,7 @@ protected:
 
     const Renderers& show(const SimSnapshot& snapshot, f32 dt = TICK_DT) {
         show_robots(motion, snapshot);
-        refresh_buildings(buildings, snapshot, dt);
+        refresh_buildings(buildings, snapshot, *sim.specs, dt);
         const FrameInput input{.snapshot = snapshot,
                                .specs = *sim.specs,
                                .camera = camera,

@@ -40,7 +40,7 @@ struct Stage {
         camera.set_altitude(altitude_m);
         const SnapshotPtr snapshot = simulation::snapshot(sim);
         show_robots(motion, *snapshot);
-        refresh_buildings(buildings, *snapshot, 0);
+        refresh_buildings(buildings, *snapshot, *sim.specs, 0);
         place_bodies(bodies, *snapshot, *sim.specs, camera, buildings.list);
         const FrameInput input{.snapshot = *snapshot,
                                .specs = *sim.specs,

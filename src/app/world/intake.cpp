@@ -45,7 +45,7 @@ void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
 }
 
 void place_things(World& world, const OrbitCamera& camera, f32 dt) {
-    refresh_buildings(world.buildings, *world.snapshot, dt);
+    refresh_buildings(world.buildings, *world.snapshot, *world.specs, dt);
     place_bodies(world.bodies, *world.snapshot, *world.specs, camera, world.buildings.list);
 }
 

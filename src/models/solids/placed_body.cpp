@@ -38,9 +38,15 @@ BodyFrame building_pose(const SpecTable& table, BuildingKind kind, DVec3 site, D
 }
 
 PlacedBody building_body(const SpecTable& table, const StandingBuilding& building, const Terrain& terrain) {
-    const auto& solids = table.models[index_of(building.kind)].solids;
-    return {building_pose(table, building.kind, building.normal, building.heading, terrain, Tilt::WithGround),
-            solids->half_extent, building.phases, building.kind, solids};
+    return building_body(
+        table, building.kind,
+        building_pose(table, building.kind, building.normal, building.heading, terrain, Tilt::WithGround),
+        building.phases);
+}
+
+PlacedBody building_body(const SpecTable& table, BuildingKind kind, const BodyFrame& pose, const BodyPhases& phases) {
+    const auto& solids = table.models[index_of(kind)].solids;
+    return {pose, solids->half_extent, phases, kind, solids};
 }
 
 bool decks_show(DVec3 site, DVec3 camera_focus, f64 camera_altitude_m) {

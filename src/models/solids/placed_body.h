@@ -46,6 +46,7 @@ BodyFrame building_pose(const SpecTable& table, BuildingKind kind, DVec3 site, D
                         Tilt tilt);
 
 PlacedBody building_body(const SpecTable& table, const StandingBuilding& building, const Terrain& terrain);
+PlacedBody building_body(const SpecTable& table, BuildingKind kind, const BodyFrame& pose, const BodyPhases& phases);
 
 // Whether a building is close enough to the camera for its decks to show: never from above 800 m.
 bool decks_show(DVec3 site, DVec3 camera_focus, f64 camera_altitude_m);

@@ -41,11 +41,11 @@ std::optional<f64> metres_of(const char* variable) {
 // With its doors as far open as the robots before them ask.
 std::optional<Hall> find_hall(const Stage& stage, BuildingKind kind) {
     ShownBuildings shown;
-    refresh_buildings(shown, *simulation::snapshot(stage.sim), 10);
+    const SpecTable& specs = *stage.sim.specs;
+    refresh_buildings(shown, *simulation::snapshot(stage.sim), specs, 10);
     const auto found = std::ranges::find(shown.list, kind, &ShownBuilding::kind);
     if (found == shown.list.end()) return std::nullopt;
-    const SpecTable& specs = *stage.sim.specs;
-    return Hall{mesh::building_body(specs, {kind, found->pos, found->heading, gate_openings(*found)}, stage.terrain()),
+    return Hall{mesh::building_body(specs, kind, found->pose, gate_openings(*found)),
                 objects::model_scale(specs, kind).radial, mesh::port_stubs_for_kind(kind),
                 *mesh::interior_box(specs, kind)};
 }

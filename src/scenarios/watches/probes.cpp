@@ -53,8 +53,7 @@ void note_hall(Halls& halls, const InteriorBox& hall, const PlacedBody& body, DV
 // The body is made here, since the world keeps only those near the camera.
 void note_building(Seen& seen, const World& world, const ShownBuilding& building) {
     const SimSnapshot& shown = *world.snapshot;
-    const PlacedBody body = mesh::building_body(
-        *world.specs, {building.kind, building.pos, building.heading, gate_openings(building)}, world.terrain());
+    const PlacedBody body = mesh::building_body(*world.specs, building.kind, building.pose, gate_openings(building));
     const f64 scale = objects::model_scale(*world.specs, building.kind).radial;
     const std::span<const PortStub> doors = mesh::port_stubs_for_kind(building.kind);
     for (u32 unit = 0; unit < shown.unit_pos.size(); ++unit) {

@@ -136,10 +136,8 @@ void ShapesView::update_stand(const Frame& frame) {
     }
     if (!stand_.ports && !stand_.fixtures) return;
     for (const ShownBuilding& building : frame.buildings) {
-        const BodyFrame body = mesh::building_pose(frame.specs, building.kind, building.pos, building.heading,
-                                                   frame.terrain, Tilt::WithGround);
-        if (stand_.ports) add_ports(through_.items, frame, building.kind, body);
-        if (stand_.fixtures) add_fixtures(frame, building.kind, body);
+        if (stand_.ports) add_ports(through_.items, frame, building.kind, building.pose);
+        if (stand_.fixtures) add_fixtures(frame, building.kind, building.pose);
     }
 }
 
@@ -158,9 +156,7 @@ void ShapesView::update_buildings(const Frame& frame) {
         BodyPhases phases{.doors = building.doors.ports, .build = 1};
         if (building.kind != BuildingKind::Warehouse)
             phases.doors.fill(max(building.doors.load_gate, building.doors.unload_gate));
-        const PlacedBody body =
-            mesh::building_body(frame.specs, {building.kind, building.pos, building.heading}, frame.terrain);
-        add_body(frame, body.solids->parts, body.frame, phases);
+        add_body(frame, frame.specs.models[index_of(building.kind)].solids->parts, building.pose, phases);
     }
 }
 

@@ -17,9 +17,8 @@ constexpr f64 VISIBLE_BELOW_M = 60'000;
 // As in structure_kind.glsl.
 enum class Plan : u8 { None, Site, Allowed, Refused };
 
-Instance instance_of(const Frame& frame, const BuildingView& building, const BodyPhases& phases, Plan plan) {
-    const BodyFrame pose = mesh::building_pose(frame.specs, building.kind, building.pos, building.heading,
-                                               frame.terrain, Tilt::WithGround);
+Instance instance_of(const Frame& frame, const BuildingView& building, const BodyFrame& pose, const BodyPhases& phases,
+                     Plan plan) {
     const ModelScale scale = objects::model_scale(frame.specs, building.kind);
     const bool running = plan == Plan::None && building.powered && building.enabled;
     return {with_w(to_f32(pose.origin - frame.view.eye), phases.build),
@@ -34,8 +33,9 @@ Plan plan_of(const BuildingView& building) {
 }
 
 Instance ghost_instance(const Frame& frame, const Ghost& ghost) {
-    return instance_of(frame, {.kind = ghost.kind, .pos = ghost.pos, .heading = ghost.heading}, {},
-                       ghost.valid ? Plan::Allowed : Plan::Refused);
+    const BodyFrame pose =
+        mesh::building_pose(frame.specs, ghost.kind, ghost.pos, ghost.heading, frame.terrain, Tilt::WithGround);
+    return instance_of(frame, {.kind = ghost.kind}, pose, {}, ghost.valid ? Plan::Allowed : Plan::Refused);
 }
 
 bool may_show(const Frame& frame, const ShownBuilding& building) {
@@ -86,7 +86,8 @@ void StructureRenderer::update(const Frame& frame) {
     for (Batch* batch : batches) batch->list.items.clear();
     for (const ShownBuilding& building : frame.buildings) {
         if (!may_show(frame, building)) continue;
-        const Instance instance = instance_of(frame, building, gate_openings(building), plan_of(building));
+        const Instance instance =
+            instance_of(frame, building, building.pose, gate_openings(building), plan_of(building));
         standing_.list.items.push_back(instance);
         const bool entered = plan_of(building) == Plan::None && eye_in_hall(building.kind, instance);
         (entered ? entered_ : outsides_).list.items.push_back(instance);

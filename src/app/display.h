@@ -4,9 +4,18 @@
 #include "scene/overlays/menu_renderer.h"
 #include "scene/scene.h"
 
+#include <filesystem>
 #include <future>
+#include <optional>
 
 namespace vantrel {
+
+// A screenshot that a thread is writing.
+struct PictureInPassing {
+    std::filesystem::path path;
+    bool announced = true, in_game = true;
+    std::future<Status> written;
+};
 
 // The window and all that lives on its GPU.
 struct Display {
@@ -16,7 +25,7 @@ struct Display {
     gpu::GpuContext gpu;
     Scene scene;
     MenuRenderer menu;
-    std::future<void> picture_in_passing; // being written
+    std::optional<PictureInPassing> picture_in_passing;
 };
 
 } // namespace vantrel

@@ -34,50 +34,56 @@ std::string describe_view(const App& app, i64 time_ms) {
 }
 
 // A picture to keep is worth every pixel, whatever the render scale.
-Status write_at_full_size(App& app, const std::filesystem::path& path) {
+RgbaImage picture_at_full_size(App& app) {
     gpu::GpuContext& context = app.display->gpu;
     const f32 scale = context.render_scale;
     if (context.world.target.width != context.width) {
         gpu::set_render_scale(context, 1);
         draw_picture(app);
     }
-    const Status written = read_texture_rgba(context.frame.colour, path);
+    RgbaImage picture = read_picture(context.frame.colour);
     gpu::set_render_scale(context, scale);
+    return picture;
+}
+
+Status write_files(RgbaImage picture, const std::filesystem::path& path, std::string_view view) {
+    Status written = files::make_folder(path.parent_path());
+    if (written) written = write_picture(std::move(picture), path);
+    if (written && !view.empty()) (void)files::write_text(std::filesystem::path(path) += ".json", view);
     return written;
 }
 
-void write_in_passing(Display& display, const std::filesystem::path& path) {
-    display.picture_in_passing =
-        std::async(std::launch::async, [picture = read_picture(display.gpu.frame.colour), path]() mutable {
-            if (const Status written = write_picture(std::move(picture), path); !written)
-                log::error("qorv", "скриншот не сохранён: {}", to_string(written.error()));
-        });
+void tell_outcome(App& app, const std::filesystem::path& path, bool announced, bool in_game, const Status& written) {
+    if (!written) {
+        app.lost_picture = files::to_utf8(path);
+        if (announced) app.notice.show("СКРИНШОТ НЕ СОХРАНЁН");
+        return log::error("qorv", "скриншот {}не сохранён: {}", in_game ? "" : "меню ", to_string(written.error()));
+    }
+    log::info("qorv", "📷 СКРИНШОТ {}сохранён: {}", in_game ? "" : "МЕНЮ ", files::to_utf8(path));
+    if (announced) app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
 }
 
 } // namespace
 
 void serve_screenshot(App& app) {
-    if (!app.screenshot) return;
+    std::optional<PictureInPassing>& passing = app.display->picture_in_passing;
+    if (passing && passing->written.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+        tell_outcome(app, passing->path, passing->announced, passing->in_game, passing->written.get());
+        passing.reset();
+    }
+    if (!app.screenshot || (app.screenshot->in_passing && passing)) return;
+
     const i64 time_ms = unix_ms();
     const ScreenshotRequest request = *std::exchange(app.screenshot, std::nullopt);
     const std::filesystem::path path = path_of(request, time_ms);
-    Status saved = files::make_folder(path.parent_path());
-    if (saved && request.in_passing)
-        write_in_passing(*app.display, path);
-    else if (saved)
-        saved = write_at_full_size(app, path);
-    if (!saved) {
-        app.lost_picture = files::to_utf8(path);
-        if (request.announced) app.notice.show("СКРИНШОТ НЕ СОХРАНЁН");
-        return log::error("qorv", "скриншот {}не сохранён: {}", is_game_running(app) ? "" : "меню ",
-                          to_string(saved.error()));
-    }
-
-    if (is_game_running(app))
-        (void)files::write_text(std::filesystem::path(path) += ".json", describe_view(app, time_ms));
-    if (request.in_passing) return;
-    log::info("qorv", "📷 СКРИНШОТ {}сохранён: {}", is_game_running(app) ? "" : "МЕНЮ ", files::to_utf8(path));
-    if (request.announced) app.notice.confirm("СКРИНШОТ: " + files::to_utf8(path));
+    const bool in_game = is_game_running(app);
+    const std::string view = in_game ? describe_view(app, time_ms) : "";
+    RgbaImage picture = picture_at_full_size(app);
+    if (request.in_passing)
+        passing = {path, request.announced, in_game,
+                   std::async(std::launch::async, write_files, std::move(picture), path, view)};
+    else
+        tell_outcome(app, path, request.announced, in_game, write_files(std::move(picture), path, view));
 }
 
 } // namespace vantrel

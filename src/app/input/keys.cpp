@@ -65,7 +65,7 @@ void handle_orbit_key(App& app, const event::Key& key) {
 
 void handle(App& app, const event::Key& key) {
     for (const KeyCode code : {KeyCode::PrintScreen, KeyCode::F2, KeyCode::F12})
-        if (is_struck(key, code) && !app.screenshot) app.screenshot.emplace();
+        if (is_struck(key, code) && !app.screenshot) app.screenshot = {.in_passing = true};
     if (!is_game_running(app)) return handle_menu_key(app, key);
 
     switch (app.view.mode) {

@@ -114,7 +114,6 @@ TEST_F(Placing, ThePriceIsCheckedAtTheStartAndAtTheEnd) {
     drain();
     EXPECT_EQ(app.world->build_mode.value().banner.message, refusal::CANNOT_AFFORD);
 
-    order(BuildCancel{});
     order(BuildBegin{Reactor});
     EXPECT_FALSE(app.world->build_mode);
     EXPECT_EQ(app.notice.text, "НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО 80М/120Р - ЕСТЬ 79М/500Р");

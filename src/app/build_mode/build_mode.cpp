@@ -46,6 +46,7 @@ void begin_build(App& app, BuildingKind kind) {
     World& world = *app.world;
     const SnapshotPtr snapshot = world.host.latest_snapshot();
     const BuildingSpec& price = objects::spec(*world.specs, kind);
+    cancel_build(app); // the next click must not found what the player no longer wants
     if (!can_afford(*snapshot, world.local_side, price))
         return app.notice.show(
             storage_refusal(*snapshot, world.local_side, price)

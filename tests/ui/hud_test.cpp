@@ -159,6 +159,16 @@ TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     }
 }
 
+TEST(SelectionRecord, LetsSettlersOutFarFromAnyPad) {
+    SimSnapshot s = colony();
+    const usize pad = index_of(BuildingKind::LandingPad);
+    s.buildings[pad].pos = DVec3{0, 0, 1};
+    s.hoppers[0].state = HopperState::LandedWild;
+    s.hoppers[0].pos = point_beside({0, 0, 1}, 0, 5000);
+    const InfoPanel panel = *info_panel_text(s, *objects::built_in_specs(), {.building = pad});
+    EXPECT_EQ(std::ranges::count(panel.buttons, UiButton::PadUnload, &InfoButton::button), 1);
+}
+
 TEST(SelectionRecord, OffersButtonsOnlyToWhoeverCanUseThem) {
     const usize pad = index_of(BuildingKind::LandingPad);
     EXPECT_EQ(panel_of({.building = pad}).buttons.size(), 4u);

@@ -19,7 +19,7 @@ using enum BuildingKind;
 
 constexpr Rgba CREW{0.6f, 1, 0.8f, 1}, TROUBLE{1, 0.45f, 0.38f, 1}, STOP{1, 0.6f, 0.4f, 1};
 constexpr Rgba HYDROGEN{0.6f, 0.9f, 1, 1}, OXYGEN{0.7f, 1, 0.85f, 1}, CO2{0.75f, 0.78f, 0.85f, 1};
-constexpr Rgba METHANE{1, 0.6f, 0.8f, 1}, FUEL{1, 0.62f, 0.3f, 1};
+constexpr Rgba METHANE{1, 0.6f, 0.8f, 1}, FUEL{1, 0.62f, 0.3f, 1}, COCKPIT{0.8f, 0.6f, 1, 1};
 
 u32 whole(f32 amount) { return saturate_cast<u32>(amount + 0.5f); }
 std::string number(f32 amount) { return std::to_string(whole(amount)); }
@@ -184,11 +184,18 @@ void describe_pad(Card& card) {
         card.gauge("БАКИ ПАДА", FUEL, MAIN_OUTPUT, simulation::PAD_TANK_KG);
     }
     if (hopper == card.snapshot.hoppers.end()) return card.row({"СОСТОЯНИЕ", "НЕ ЗДЕСЬ", ENERGY});
-    if (is_lost) return describe_way_to(card, *hopper);
+    const InfoRow aboard{"БОРТ", fmt::format("{}/{}", hopper->passengers, HOPPER_SEATS), CREW, Pictogram::Robot};
+    if (is_lost) {
+        describe_way_to(card, *hopper);
+        card.row(aboard);
+        // Settlers get out where they were flown to, however far that is from any pad.
+        card.button("ВЫСАДИТЬ", UiButton::PadUnload, ENERGY);
+        return card.button("КАБИНА", UiButton::PadCockpit, COCKPIT);
+    }
 
     const f64 range_km = simulation::hopper_range_m(hopper->fuel_kg, hopper->passengers) / 1000;
     card.row(whereabouts(*hopper, is_within(hopper->pos, card.building.pos, simulation::PAD_REACH_M)));
-    card.row({"БОРТ", fmt::format("{}/{}", hopper->passengers, HOPPER_SEATS), CREW, Pictogram::Robot});
+    card.row(aboard);
     card.row({"ДАЛЬНОСТЬ", fmt::format("{:.0f} КМ", range_km), FUEL, Pictogram::Fluid});
     if (card.selected.choosing_hopper_target)
         card.row({"ЦЕЛЬ", "КЛИК ПО ЗЕМЛЕ", WORKING});
@@ -200,7 +207,7 @@ void describe_pad(Card& card) {
     card.button("ПОГРУЗИТЬ", UiButton::PadBoard, WORKING);
     card.button("ВЫСАДИТЬ", UiButton::PadUnload, ENERGY);
     card.button("ЛЕТЕТЬ - УКАЗАТЬ ЦЕЛЬ", UiButton::PadFly, ACCENT);
-    card.button("КАБИНА", UiButton::PadCockpit, {0.8f, 0.6f, 1, 1});
+    card.button("КАБИНА", UiButton::PadCockpit, COCKPIT);
 }
 
 // The buildings of the fuel chain show what they were brought, then what they made.

@@ -176,7 +176,7 @@ TEST_F(PackInTheGame, FramesReadNoPageAndTheNextWorldShowsNothingOfIt) {
     const auto picture = [&](const WorldSetup& setup) {
         start(setup);
         app.view.camera.set_altitude(5000);
-        build_detail_window_now(app);
+        finish_pack_maps(app);
         app.clock = {.now_s = 0};
         app.menu.begin(96, 64); // away with the loading screen
         for (int i = 0; i < 2 || !app.display->scene.is_settled(); ++i) update_picture(app);

@@ -166,7 +166,7 @@ constexpr Stage STAGES[] = {
     {always, call_hook<&Hooks::after_layout>},
 
     // Drawing.
-    {on_screen, refresh_detail_window},
+    {on_screen, refresh_pack_maps},
     {on_screen, draw},
     {on_screen, present},
     {always, note_shown_screen},

@@ -13,14 +13,23 @@ namespace {
 
 constexpr u32 COLOUR_MAP_WIDTH = 8192;
 
-void show_colours(globe::PackMaps& maps, const MarsPack& pack) {
+Result<RgbaImage> bake_colours(std::shared_ptr<const MarsPack> pack, std::stop_token stop) {
     const f64 begun_ms = steady_clock_ms();
-    auto map = mars_layers::bake_color_map(pack, COLOUR_MAP_WIDTH);
-    if (!map)
-        return log::warn("qorv", "Поверхность: слои пака не прочитались ({}) — цвет legacy", to_string(map.error()));
-    log::info("qorv", "Поверхность: MarsPack цвет+THEMIS {}×{} за {:.1f} с", map->width, map->height,
-              (steady_clock_ms() - begun_ms) / 1000);
-    maps.set_colours(std::move(*map));
+    auto map = mars_layers::bake_color_map(*pack, COLOUR_MAP_WIDTH, stop);
+    if (map)
+        log::info("qorv", "Поверхность: MarsPack цвет+THEMIS {}×{} за {:.1f} с", map->width, map->height,
+                  (steady_clock_ms() - begun_ms) / 1000);
+    else if (!stop.stop_requested())
+        log::warn("qorv", "Поверхность: слои пака не прочитались ({}) — цвет legacy", to_string(map.error()));
+    return map;
+}
+
+void show_colours(App& app) {
+    globe::PackMaps& maps = app.display->scene.pack_maps();
+    if (auto map = app.world->pack->coming_colours.get())
+        maps.set_colours(std::move(*map));
+    else
+        maps.needs_shader = false;
 }
 
 void show_micro_relief(globe::PackMaps& maps, const MarsPack& pack) {
@@ -56,14 +65,20 @@ void take_up_pack(App& app, std::shared_ptr<const MarsPack> pack) {
         globe::PackMaps& maps = app.display->scene.pack_maps();
         // Without colours a window would only cover the built-in ones with plain brown.
         const bool has_colours = mars_layers::has_colours(*pack);
-        if (has_colours && app.switches.pack_colours) show_colours(maps, *pack);
+        maps.needs_shader = has_colours && app.switches.pack_colours;
+        if (maps.needs_shader)
+            app.world->pack->coming_colours =
+                std::async(std::launch::async, bake_colours, pack, app.world->pack->stop.get_token());
         show_micro_relief(maps, *pack);
         if (has_colours && app.switches.detail_window) app.world->pack->window.emplace(pack);
     }
     pack->count_main_thread_reads();
 }
 
-void refresh_detail_window(App& app) {
+void refresh_pack_maps(App& app) {
+    if (!is_game_running(app) || !app.world->pack) return;
+    const std::future<Result<RgbaImage>>& colours = app.world->pack->coming_colours;
+    if (colours.valid() && colours.wait_for(std::chrono::seconds(0)) == std::future_status::ready) show_colours(app);
     if (!has_detail_window(app)) return;
     const auto image =
         app.world->pack->window->poll(app.view.camera.focus, metres_per_pixel(app.view), app.clock.now_s);
@@ -74,7 +89,8 @@ void refresh_detail_window(App& app) {
     app.display->scene.pack_maps().set_window(*image);
 }
 
-void build_detail_window_now(App& app) {
+void finish_pack_maps(App& app) {
+    if (app.world->pack && app.world->pack->coming_colours.valid()) show_colours(app);
     if (!has_detail_window(app)) return;
     const f64 begun_ms = steady_clock_ms();
     PageCache cache(256 * MIB);

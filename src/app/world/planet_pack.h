@@ -12,11 +12,15 @@ struct WorldSetup;
 // world.
 struct WorldPack {
     explicit WorldPack(std::shared_ptr<const MarsPack> used) : pack(std::move(used)) {}
+    // Does not wait for colours that nobody will see.
+    ~WorldPack() { stop.request_stop(); }
 
     std::shared_ptr<const MarsPack> pack;
     PageCache cache{16 * MIB};
     LayerSampler sampler{*pack, cache}; // for queries
     std::optional<DetailWindow> window;
+    std::stop_source stop;
+    std::future<Result<RgbaImage>> coming_colours; // last, so that it is joined first
 };
 
 // Sets `app.pack`: that of QORV_PACK_PATH, else the player's if the settings ask for the pack's quality.
@@ -25,12 +29,13 @@ void open_chosen_pack(App& app);
 // A game that was saved on a pack's ground gets any pack that opens, whatever the quality.
 std::shared_ptr<const MarsPack> pack_for(const App& app, const WorldSetup& setup);
 
-// For a world that has just begun on this pack's ground: its colours, its micro-relief and its detail window.
+// For a world that has just begun on this pack's ground: its colours, its micro-relief and its detail window. The
+// colours take seconds, and the ground shows the built-in ones until then.
 void take_up_pack(App& app, std::shared_ptr<const MarsPack> pack);
 
 // In every frame on the screen.
-void refresh_detail_window(App& app);
+void refresh_pack_maps(App& app);
 // For a picture that is taken without frames.
-void build_detail_window_now(App& app);
+void finish_pack_maps(App& app);
 
 } // namespace vantrel

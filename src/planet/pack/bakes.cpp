@@ -104,14 +104,14 @@ Result<Terrain> terrain::from_pack(DVec3 spawn_dir, const std::shared_ptr<const 
 
 bool mars_layers::has_colours(const MarsPack& pack) { return pack.max_lod(Color) > 0 || pack.index_entry({0, Color}); }
 
-Result<RgbaImage> mars_layers::bake_color_map(const MarsPack& pack, u32 wanted_width) {
+Result<RgbaImage> mars_layers::bake_color_map(const MarsPack& pack, u32 wanted_width, std::stop_token stop) {
     const usize width = min<u64>(u64{LEAST_MAP_WIDTH} << finest_picture_lod(pack), max(wanted_width, LEAST_MAP_WIDTH));
     const u8 lod = u8(std::countr_zero(width / LEAST_MAP_WIDTH));
     RgbaImage map(width, width / 2);
     const bool whole = fill_planet_map(pack, 384 * MIB, width, [&](LayerSampler& sampler, DVec3 dir, usize index) {
         const u8 *colour = sampler.nearest_texel(Color, dir, lod), *luma = sampler.nearest_texel(Luma, dir, lod);
         if (colour && luma) paint(&map.samples[4 * index], colour, *luma, 255);
-        return colour && luma;
+        return colour && luma && !stop.stop_requested();
     });
     if (!whole) return Error{"MarsPack: страницы color/luma не читаются (битый пак?)"};
     return map;

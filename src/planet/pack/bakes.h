@@ -41,8 +41,8 @@ namespace mars_layers {
 
 bool has_colours(const MarsPack& pack);
 
-// The whole planet, no wider than the pack is sharp, and at least 2048 texels.
-Result<RgbaImage> bake_color_map(const MarsPack& pack, u32 wanted_width);
+// The whole planet, no wider than the pack is sharp, and at least 2048 texels. Once stopped, it soon fails.
+Result<RgbaImage> bake_color_map(const MarsPack& pack, u32 wanted_width, std::stop_token stop = {});
 
 } // namespace mars_layers
 

@@ -134,7 +134,7 @@ Status capture_shot(App& app, const std::filesystem::path& path) {
     begin_site_demo(app);
     count_site_grid(app);
     print_sky(app);
-    build_detail_window_now(app);
+    finish_pack_maps(app);
     warm_up(app);
     play_live(app, stage);
     while (gpu::build_next_program()) continue; // whoever works on shaders tries and measures them all in this way

@@ -46,7 +46,7 @@ void GlobeRenderer::take_colours() { colour_map_ = globe::make_colour_map("mars"
 // All shaders of a level are asked for when it is chosen, so that no zoom waits for one.
 void GlobeRenderer::choose_level(u8 bump_detail) {
     look_.level = min<u8>(forced_level_.value_or(bump_detail), 2);
-    const std::pair chosen{look_.level, pack_maps.colours().has_value()};
+    const std::pair chosen{look_.level, pack_maps.needs_shader};
     if (std::exchange(made_for_, chosen) != chosen)
         for (const u8 place : {FAR_ABOVE, CLOSE_ABOVE, ON_GROUND})
             pipelines_[place] =

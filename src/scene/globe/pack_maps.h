@@ -26,6 +26,8 @@ public:
     // Textures 5 and 6.
     void bind(gpu::Pass& pass) const;
 
+    bool needs_shader = false; // from the start of a world on a pack, so that none is built when the colours come
+
 private:
     std::optional<gpu::Texture> colours_, window_, micro_atlas_;
     WindowPlacement placement_;

@@ -4,6 +4,7 @@
 #include "base/hash.h"
 #include "base/sphere.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace vantrel::scatter {
@@ -146,11 +147,26 @@ void all_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<Rock>& out) {
     scan(seed, centre, radius_rad, ANY_SIZE, [&](const Rock& rock) { out.push_back(rock); });
 }
 
-bool rock_blocks_point(u64 seed, DVec3 dir) {
+std::vector<Clearing> clearings_near(std::span<const Clearing> clearings, DVec3 centre, f64 radius_rad) {
+    std::vector<Clearing> close;
+    std::ranges::copy_if(clearings, std::back_inserter(close), [&](const Clearing& clearing) {
+        const f64 reach = radius_rad + clearing.radius;
+        return length_squared(clearing.centre - centre) < reach * reach;
+    });
+    return close;
+}
+
+bool is_cleared(std::span<const Clearing> clearings, DVec3 dir) {
+    return std::ranges::any_of(clearings, [dir](const Clearing& clearing) {
+        return length_squared(dir - clearing.centre) < clearing.radius * clearing.radius;
+    });
+}
+
+bool rock_blocks_point(u64 seed, DVec3 dir, std::span<const Clearing> clearings) {
     bool blocked = false;
     scan(seed, dir, 40.0 / PLANET_RADIUS_M, OBSTACLE, [&](const Rock& rock) {
         const f64 radius = angular_radius(rock, 0.95);
-        blocked = blocked || length_squared(dir - rock.dir) < radius * radius;
+        blocked = blocked || (length_squared(dir - rock.dir) < radius * radius && !is_cleared(clearings, rock.dir));
     });
     return blocked;
 }

@@ -3,6 +3,7 @@
 #include "base/vec.h"
 
 #include <optional>
+#include <span>
 #include <vector>
 
 // Boulders are never stored: each follows from the rock seed and its cell of a 75 m lattice.
@@ -20,6 +21,14 @@ struct RockDisc {
     f64 radius = 0.0; // radians
 };
 
+// Ground from which the rocks have been cleared.
+struct Clearing {
+    DVec3 centre;
+    f64 radius = 0.0; // radians
+
+    friend bool operator==(const Clearing&, const Clearing&) = default;
+};
+
 struct NearestRock {
     f64 distance_m = 0.0;
     DVec3 dir;
@@ -34,7 +43,13 @@ void obstacle_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDisc
 void small_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDisc>& out);     // all the others
 void placement_rocks(u64 seed, DVec3 centre, f64 radius_rad, std::vector<RockDisc>& out); // buildings keep off
 
-bool rock_blocks_point(u64 seed, DVec3 dir);
+// Those that reach into the circle. Ask with these: a large colony has hundreds in all.
+std::vector<Clearing> clearings_near(std::span<const Clearing> clearings, DVec3 centre, f64 radius_rad);
+
+// Whether a rock with its middle there is gone.
+bool is_cleared(std::span<const Clearing> clearings, DVec3 dir);
+
+bool rock_blocks_point(u64 seed, DVec3 dir, std::span<const Clearing> clearings = {});
 std::optional<NearestRock> nearest_rock(u64 seed, DVec3 centre, f64 radius_rad, DVec3 reference);
 
 } // namespace scatter

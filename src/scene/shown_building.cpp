@@ -1,5 +1,6 @@
 #include "scene/shown_building.h"
 
+#include "models/clearings.h"
 #include "models/mesh/port_stubs.h"
 #include "planet/terrain.h"
 
@@ -37,6 +38,14 @@ BodyPhases gate_openings(const ShownBuilding& building) {
     if (building.state != BuildingState::Operational) return {.build = clamp(building.progress, 0.0f, 1.0f)};
     if (building.kind == BuildingKind::Warehouse) return {.doors = building.doors.ports, .build = 1};
     return {.doors = {building.doors.load_gate, building.doors.unload_gate}, .build = 1};
+}
+
+void list_clearings(std::span<const ShownBuilding> buildings, const SpecTable& specs,
+                    std::vector<Clearing>& clearings) {
+    clearings.clear();
+    for (const ShownBuilding& building : buildings)
+        if (building.state != BuildingState::Ghost)
+            clearings.push_back(objects::clearing_of(specs, building.kind, building.pos));
 }
 
 void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, const SpecTable& specs, f32 dt) {

@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+struct Clearing;
+
 // How far a building's doors stand open, 0 to 1. The simulation does not know this.
 struct Doors {
     f32 load_gate = 0, unload_gate = 0;
@@ -31,6 +33,9 @@ BodyPhases gate_openings(const ShownBuilding& building);
 // An entry keeps its doors while it shows the same kind of building of the same side, and its pose, which takes long to
 // find, while that building stands where it stood.
 void refresh_buildings(ShownBuildings& shown, const SimSnapshot& snapshot, const SpecTable& specs, f32 dt);
+
+// Where rocks have given way to buildings, in place of what was in the list.
+void list_clearings(std::span<const ShownBuilding> buildings, const SpecTable& specs, std::vector<Clearing>& clearings);
 
 // After that: the world opens doors only for robots at work, but a driven one may walk through any.
 void open_doors_near(ShownBuildings& shown, const SpecTable& specs, DVec3 place, f32 dt);

@@ -98,15 +98,17 @@ TEST_F(Grids, OnlyEnemiesCountTowardTheCapOfASearch) {
     EXPECT_EQ(nearest, grid_nearest_enemy(sim, seeker, {2, 2}).value().unit);
 }
 
-TEST_F(Grids, CachedRocksAreExactlyThoseOfTheScatter) {
+TEST_F(Grids, CachedRocksAreThoseOfTheScatterThatNoBuildingHasCleared) {
     RockCache cache;
-    for (const u64 seed : {42, 7}) {
-        cache.prepare(seed);
+    for (const auto& [seed, clearings] :
+         {std::pair<u64, std::vector<Clearing>>{42, {}}, {7, {}}, {7, {{at(0, 0), angle_of_metres(300)}}}}) {
+        cache.prepare(seed, clearings);
         for (i32 k = 0; k < 400; ++k) {
             const DVec3 position = at(scattered(k, 400).x, scattered(k, 400).y);
             std::vector<RockDisc> rocks;
             scatter::obstacle_rocks(seed, position, angle_of_metres(OBSTACLE_SIGHT_M), rocks);
             scatter::small_rocks(seed, position, angle_of_metres(SMALL_ROCK_SIGHT_M), rocks);
+            std::erase_if(rocks, [&](const RockDisc& rock) { return scatter::is_cleared(clearings, rock.centre); });
             std::vector<Obstacle> cached;
             cache.tile_at(position).append_in_sight(position, cached);
             ASSERT_TRUE(std::ranges::equal(cached, rocks, {}, &Obstacle::centre, &RockDisc::centre)) << k;

@@ -21,14 +21,14 @@ f64 least_gap_m(std::span<const DVec3> route, DVec3 centre, f64 radius) {
 
 TEST(RallyRoutes, AreStraightInTheOpenAndToAPointInsideABuilding) {
     const std::vector<DVec3> straight{at(0, 0), at(20, 0)};
-    EXPECT_EQ(plan_rally_route({}, ROCK_SEED, at(0, 0), at(20, 0)), straight);
-    EXPECT_EQ(plan_rally_route({{at(20, 0), angle_of_metres(14)}}, ROCK_SEED, at(0, 0), at(20, 0)), straight);
+    EXPECT_EQ(plan_rally_route({}, ROCK_SEED, {}, at(0, 0), at(20, 0)), straight);
+    EXPECT_EQ(plan_rally_route({{at(20, 0), angle_of_metres(14)}}, ROCK_SEED, {}, at(0, 0), at(20, 0)), straight);
 }
 
 TEST(RallyRoutes, BendAroundABuildingHoweverLongTheyAre) {
     const Obstacle building{at(40, 1), angle_of_metres(12)};
     for (const f64 length_m : {80, 2000}) {
-        const std::vector<DVec3> route = plan_rally_route({building}, ROCK_SEED, at(0, 0), at(length_m, 0));
+        const std::vector<DVec3> route = plan_rally_route({building}, ROCK_SEED, {}, at(0, 0), at(length_m, 0));
         EXPECT_EQ(route.front(), at(0, 0));
         EXPECT_EQ(route.back(), at(length_m, 0));
         EXPECT_GE(least_gap_m(route, building.centre, building.radius), 0.9) << length_m;

@@ -28,7 +28,10 @@ struct Click : PointerClick {
 std::optional<std::string_view> move_target_refusal(const Click& click, DVec3 target) {
     for (const BuildingView& building : click.sight.snapshot.buildings)
         if (is_within(target, building.pos, objects::spec(click.sight.specs, building.kind).radius)) return "ЗДАНИЕ";
-    if (click.world.rock_field && scatter::rock_blocks_point(*click.world.rock_field, target)) return "КАМЕНЬ";
+    std::vector<Clearing> clearings;
+    list_clearings(click.world.buildings.list, click.sight.specs, clearings);
+    if (click.world.rock_field && scatter::rock_blocks_point(*click.world.rock_field, target, clearings))
+        return "КАМЕНЬ";
     return std::nullopt;
 }
 

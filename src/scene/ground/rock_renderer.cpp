@@ -43,6 +43,7 @@ RockInstance stone_at(Vec3 position, f32 radius_m, Vec3 up, Pcg& rng) {
 struct Sowing {
     Stones& stones;
     const Frame& frame;
+    std::span<const Clearing> clearings;
     Lattice lattice;
     u64 seed;
     DVec3 centre;
@@ -60,6 +61,7 @@ void sow_cell(const Sowing& sowing, i64 row, i64 column, f64 column_angle) {
     const DVec3 place = from_lon_lat((f64(column) + next_fraction(rng)) * column_angle, latitude);
     const f32 away_m = f32(chord(place, sowing.centre) * PLANET_RADIUS_M), reach_m = f32(REACH_CELLS * cell_m);
     if (away_m > reach_m || !may_see(view, from_eye(view, place, sowing.ground_m), 1 + away_m / 2)) return;
+    if (is_cleared(sowing.clearings, place)) return;
 
     const Vec3 position = from_eye(view, place, sowing.frame.terrain.height_at(place));
     const f32 radius_m = largest_m * mix(0.3f, 1.0f, square(square(next_fraction(rng))));
@@ -82,12 +84,15 @@ void sow(const Sowing& sowing) {
 }
 
 // On the open ground close to the eye.
-void add_pebbles(Stones& stones, u64 seed, const Frame& frame) {
+void add_pebbles(Stones& stones, u64 seed, const Frame& frame, std::span<const Clearing> clearings) {
     const DVec3 centre = normalize(frame.view.eye);
+    const std::vector<Clearing> close =
+        clearings_near(clearings, centre, angle_of_metres(REACH_CELLS * LATTICES[0].cell_m));
     const f64 ground_m = frame.terrain.height_at(centre);
     const f32 scale = pixels_per_metre(frame, from_eye(frame.view, centre, ground_m));
     for (const Lattice& lattice : LATTICES)
-        if (lattice.largest_m * scale > FULL_FROM_PIXELS / 2) sow({stones, frame, lattice, ++seed, centre, ground_m});
+        if (lattice.largest_m * scale > FULL_FROM_PIXELS / 2)
+            sow({stones, frame, close, lattice, ++seed, centre, ground_m});
 }
 
 // The blocks that have split off a boulder, and the rubble at its foot.
@@ -129,6 +134,13 @@ bool RockRenderer::is_stale(DVec3 focus, f64 sight_m) const {
     return moved_m + sight_m > *sight_m_ * (1 + MARGIN) || sight_m < *sight_m_ / 2;
 }
 
+void RockRenderer::clear_building_sites(const Frame& frame) {
+    list_clearings(frame.buildings, frame.specs, clearings_);
+    if (clearings_ == scan_.clearings) return;
+    scan_.clearings = clearings_;
+    sight_m_.reset();
+}
+
 void RockRenderer::collect(const Frame& frame, f64 sight_m) {
     const DVec3 focus = frame.camera.focus;
     sight_m_ = sight_m;
@@ -145,6 +157,7 @@ void RockRenderer::update(const Frame& frame) {
     const f32 size = f32(1 - smoothstep(FADE_FROM_M, GONE_FROM_M, altitude_m));
     stones.clear();
     if (size > 0) {
+        clear_building_sites(frame);
         if (const f64 sight_m = sight_of(frame); is_stale(frame.camera.focus, sight_m)) collect(frame, sight_m);
         const DVec3 origin = scan_.origin - frame.view.eye;
         for (RockInstance rock : scan_.instances) {
@@ -154,7 +167,8 @@ void RockRenderer::update(const Frame& frame) {
             rock.scale *= CORE_SHARE;
             stones.add(rock, frame);
         }
-        if (frame.options.bump_detail < 2 && frame.mode != ViewMode::Stand) add_pebbles(stones, seed_, frame);
+        if (frame.options.bump_detail < 2 && frame.mode != ViewMode::Stand)
+            add_pebbles(stones, seed_, frame, scan_.clearings);
     }
     stones.upload();
 }

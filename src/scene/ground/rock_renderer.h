@@ -19,11 +19,13 @@ public:
 
 private:
     bool is_stale(DVec3 focus, f64 sight_m) const;
+    void clear_building_sites(const Frame& frame);
     void collect(const Frame& frame, f64 sight_m);
 
     u64 seed_;
     std::optional<f64> sight_m_; // of the scan; none until there is one
     RockScan scan_;
+    std::vector<Clearing> clearings_; // of this frame
 };
 
 } // namespace vantrel::scatter

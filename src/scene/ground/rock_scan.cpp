@@ -13,6 +13,8 @@ constexpr usize MAX_SHADOW_CASTERS = 256;
 void collect_rocks(u64 seed, DVec3 centre, f64 radius_rad, const Terrain& terrain, RockScan& scan) {
     scan.rocks.clear();
     all_rocks(seed, centre, radius_rad, scan.rocks);
+    const std::vector<Clearing> clearings = clearings_near(scan.clearings, centre, radius_rad);
+    std::erase_if(scan.rocks, [&](const Rock& rock) { return is_cleared(clearings, rock.dir); });
     scan.rocks.resize(min(scan.rocks.size(), scan.capacity));
     for (const Rock& rock : scan.rocks) {
         const f64 ground_m = terrain.height_at(rock.dir);

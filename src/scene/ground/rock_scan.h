@@ -18,6 +18,7 @@ struct RockShadowCaster {
 struct RockScan {
     DVec3 origin; // subtracted from every position
     usize capacity = 0;
+    std::vector<Clearing> clearings;
     DVec3 shadow_reference;
     f64 shadow_distance_m = 0;
     std::vector<Rock> rocks;

@@ -54,10 +54,12 @@ std::vector<Obstacle> building_obstacles(std::span<const ShownBuilding> building
     return obstacles;
 }
 
-std::vector<DVec3> plan_rally_route(std::vector<Obstacle> obstacles, u64 rock_seed, DVec3 from, DVec3 to) {
+std::vector<DVec3> plan_rally_route(std::vector<Obstacle> obstacles, u64 rock_seed, std::span<const Clearing> clearings,
+                                    DVec3 from, DVec3 to) {
     const f64 reach_m = min(distance_m(from, to) / 2 + ROCKS_BEYOND_ENDS_M, FARTHEST_ROCK_M);
     std::vector<RockDisc> rocks;
     scatter::obstacle_rocks(rock_seed, normalize_or(from + to, from), angle_of_metres(reach_m), rocks);
+    std::erase_if(rocks, [&](const RockDisc& rock) { return scatter::is_cleared(clearings, rock.centre); });
     simulation::append_rocks(rocks, obstacles);
     if (is_clear(obstacles, from, to)) return {from, to};
 
@@ -75,9 +77,11 @@ bool RallyRoutes::refresh(std::span<const ShownBuilding> buildings, const SpecTa
     markers_ = latest_;
     building_count_ = buildings.size();
     routes_.clear();
+    std::vector<Clearing> clearings;
+    list_clearings(buildings, specs, clearings);
     for (const RallyMarker& marker : markers_)
         routes_.push_back(
-            plan_rally_route(building_obstacles(buildings, specs), rock_seed_, marker.door, marker.rally));
+            plan_rally_route(building_obstacles(buildings, specs), rock_seed_, clearings, marker.door, marker.rally));
     return true;
 }
 

@@ -18,7 +18,8 @@ void factory_rally_markers(std::span<const ShownBuilding> buildings, const SpecT
 std::vector<Obstacle> building_obstacles(std::span<const ShownBuilding> buildings, const SpecTable& specs);
 
 // From the first place to the second around the given obstacles and the world's rocks; straight where no way is found.
-std::vector<DVec3> plan_rally_route(std::vector<Obstacle> obstacles, u64 rock_seed, DVec3 from, DVec3 to);
+std::vector<DVec3> plan_rally_route(std::vector<Obstacle> obstacles, u64 rock_seed, std::span<const Clearing> clearings,
+                                    DVec3 from, DVec3 to);
 
 // The ways that a side's new robots will walk.
 class RallyRoutes {

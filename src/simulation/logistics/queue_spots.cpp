@@ -1,6 +1,7 @@
 #include "models/objects.h"
 #include "planet/scatter.h"
 #include "simulation/logistics/port_queues.h"
+#include "simulation/movement/obstacle_list.h"
 #include "simulation/world/port_geometry.h"
 
 #include <algorithm>
@@ -29,7 +30,8 @@ bool is_clear_of_rocks(const Simulation& sim, DVec3 point) {
     scatter::obstacle_rocks(*sim.rock_field, point, angle_of_metres(ROCK_SEARCH_M), rocks);
     scatter::small_rocks(*sim.rock_field, point, angle_of_metres(ROCK_SEARCH_M), rocks);
     return std::ranges::none_of(rocks, [&](const RockDisc& rock) {
-        return is_within(point, rock.centre, rock.radius * PLANET_RADIUS_M + SPOT_CLEARANCE_M);
+        return is_within(point, rock.centre, rock.radius * PLANET_RADIUS_M + SPOT_CLEARANCE_M) &&
+               !is_cleared(sim, rock.centre);
     });
 }
 

@@ -23,6 +23,7 @@ struct Refill {
 
 struct CacheScratch {
     RockCache rocks;
+    std::vector<Clearing> clearings;
     std::vector<Refill> refills;
     std::vector<ObstacleSet> close;  // for each robot, around the centre of its open ground
     std::vector<Obstacle> obstacles; // the world's, as the tiles know them
@@ -84,7 +85,10 @@ ObstacleSet close_obstacles(const Simulation& sim, u32 unit, DVec3 point) {
 
 void refresh_obstacle_caches(Simulation& sim) {
     CacheScratch& scratch = sim.scratch.get<CacheScratch>();
-    if (sim.rock_field) scratch.rocks.prepare(*sim.rock_field);
+    if (sim.rock_field) {
+        list_clearings(sim, scratch.clearings);
+        scratch.rocks.prepare(*sim.rock_field, scratch.clearings);
+    }
     notice_new_obstacles(sim, scratch);
     scratch.close.resize(unit_count(sim));
     scratch.refills.clear();

@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+struct Clearing;
 struct RockDisc;
 struct Simulation;
 
@@ -23,6 +24,12 @@ ObstacleSet close_obstacles(const Simulation& sim, u32 unit, DVec3 point);
 
 // Drops the start obstacles, joins the rest and invalidates the caches.
 void rebuild_obstacles(Simulation& sim);
+
+// One for each building that stands or rises, in place of what was in the list.
+void list_clearings(const Simulation& sim, std::vector<Clearing>& clearings);
+
+bool is_cleared(const Simulation& sim, DVec3 place);
+void remove_cleared_rocks(const Simulation& sim, std::vector<RockDisc>& rocks);
 
 void append_rocks(std::span<const RockDisc> rocks, std::vector<Obstacle>& obstacles);
 

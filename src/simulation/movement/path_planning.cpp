@@ -57,6 +57,7 @@ std::vector<Obstacle> obstacles_around(const Simulation& sim, DVec3 centre, f64 
     scatter::obstacle_rocks(*sim.rock_field, centre, angle_of_metres(reach_m), rocks);
     if (small_rock_reach_m > 0)
         scatter::small_rocks(*sim.rock_field, centre, angle_of_metres(small_rock_reach_m), rocks);
+    remove_cleared_rocks(sim, rocks);
     append_rocks(rocks, obstacles);
     return obstacles;
 }

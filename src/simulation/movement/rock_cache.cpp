@@ -3,6 +3,9 @@
 #include "simulation/movement/obstacle_list.h"
 #include "simulation/navigation/short_range.h"
 
+#include <algorithm>
+#include <tuple>
+
 namespace vantrel {
 namespace {
 
@@ -17,6 +20,19 @@ std::array<i32, 3> key_of(DVec3 position) {
 }
 
 DVec3 centre_of(std::array<i32, 3> key) { return normalize(DVec3{key[0] + 0.5, key[1] + 0.5, key[2] + 0.5}); }
+
+// What only one of the two lists holds.
+std::vector<Clearing> difference(std::vector<Clearing> a, std::vector<Clearing> b) {
+    const auto is_before = [](const Clearing& one, const Clearing& other) {
+        return std::tie(one.centre.x, one.centre.y, one.centre.z, one.radius) <
+               std::tie(other.centre.x, other.centre.y, other.centre.z, other.radius);
+    };
+    std::ranges::sort(a, is_before);
+    std::ranges::sort(b, is_before);
+    std::vector<Clearing> changed;
+    std::ranges::set_symmetric_difference(a, b, std::back_inserter(changed), is_before);
+    return changed;
+}
 
 void append_within(const std::vector<RockDisc>& rocks, DVec3 position, f64 sight_m, std::vector<Obstacle>& out) {
     for (const RockDisc& rock : rocks) {
@@ -40,9 +56,28 @@ void RockTile::list_footprints(std::span<const Obstacle> obstacles) {
     }
 }
 
-void RockCache::prepare(u64 seed) {
+void RockCache::prepare(u64 seed, std::span<const Clearing> clearings) {
     if (seed != seed_ || tiles_.size() > MOST_TILES) *this = {};
     seed_ = seed;
+    if (std::ranges::equal(clearings, clearings_)) return;
+    const std::vector<Clearing> changed = difference(clearings_, {clearings.begin(), clearings.end()});
+    clearings_.assign(clearings.begin(), clearings.end());
+    for (auto& [key, tile] : tiles_)
+        if (!scatter::clearings_near(changed, centre_of(key), angle_of_metres(OBSTACLE_SIGHT_M + TILE_RADIUS_M))
+                 .empty())
+            fill(tile);
+}
+
+void RockCache::fill(RockTile& tile) const {
+    const DVec3 centre = centre_of(tile.key);
+    const f64 reach = angle_of_metres(OBSTACLE_SIGHT_M + TILE_RADIUS_M);
+    tile.large.clear();
+    tile.small_ones.clear();
+    scatter::obstacle_rocks(seed_, centre, reach, tile.large);
+    scatter::small_rocks(seed_, centre, angle_of_metres(SMALL_ROCK_SIGHT_M + TILE_RADIUS_M), tile.small_ones);
+    const std::vector<Clearing> close = scatter::clearings_near(clearings_, centre, reach);
+    for (std::vector<RockDisc>* rocks : {&tile.large, &tile.small_ones})
+        std::erase_if(*rocks, [&](const RockDisc& rock) { return scatter::is_cleared(close, rock.centre); });
 }
 
 RockTile& RockCache::tile_of(u32 unit, DVec3 position) {
@@ -58,9 +93,7 @@ RockTile& RockCache::tile_at(DVec3 position) {
     RockTile& tile = entry->second;
     if (is_new) {
         tile.key = key;
-        const DVec3 centre = centre_of(key);
-        scatter::obstacle_rocks(seed_, centre, angle_of_metres(OBSTACLE_SIGHT_M + TILE_RADIUS_M), tile.large);
-        scatter::small_rocks(seed_, centre, angle_of_metres(SMALL_ROCK_SIGHT_M + TILE_RADIUS_M), tile.small_ones);
+        fill(tile);
     }
     return tile;
 }

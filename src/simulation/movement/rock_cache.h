@@ -33,13 +33,17 @@ struct RockTile {
 class RockCache {
 public:
     // Forgets everything when the seed is another or the cache has grown large; until then tiles stay where they are.
-    void prepare(u64 seed);
+    // Only the tiles near a new clearing, or one that is gone, are filled anew.
+    void prepare(u64 seed, std::span<const Clearing> clearings);
     RockTile& tile_at(DVec3 position);
     // The same, and quicker while the robot stays in one tile.
     RockTile& tile_of(u32 unit, DVec3 position);
 
 private:
+    void fill(RockTile& tile) const;
+
     u64 seed_ = 0;
+    std::vector<Clearing> clearings_;
     std::map<std::array<i32, 3>, RockTile> tiles_;
     std::vector<RockTile*> last_tiles_; // for each robot
 };

@@ -31,6 +31,7 @@ struct Site {
     BuildSiteIndex index;
     DVec3 centre;
     f64 radius_m = BARE_SITE_RADIUS_M;
+    bool founds_colony = false;
     f32 progress = 0;
     RobotIndex builder{};
 };
@@ -52,6 +53,7 @@ void list_sites(const Simulation& sim, Side side, std::vector<Site>& sites) {
     for (const Building& building : sim.buildings) {
         if (site == sites.end() || !is_site_of(building, side)) continue;
         site->radius_m = objects::spec(*sim.specs, building.kind).radius;
+        site->founds_colony = building.kind == BuildingKind::MainBase;
         site->progress = building.progress;
         ++site;
     }
@@ -67,17 +69,21 @@ void find_builders(Simulation& sim, Side side, std::vector<Site>& sites) {
 }
 
 // The nearest idle robot; failing that, the nearest gatherer or workshop hand.
-RobotIndex choose_builder(const Simulation& sim, Side side, DVec3 site) {
-    const ColonyId colony = nearest_colony(sim.scratch.get<CrewScratch>().hqs, site);
+RobotIndex choose_builder(const Simulation& sim, Side side, const Site& site) {
+    const ColonyId colony = nearest_colony(sim.scratch.get<CrewScratch>().hqs, site.centre);
+    // Settlers found their HQ themselves, even if another colony of their side is nearer to it than their own.
+    const bool for_settlers = site.founds_colony && run_by(sim, side) == RunBy::Player;
     RobotIndex chosen;
     std::pair best{true, INF};
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
-        if (is_foreign(sim.unit_colony[unit], colony) && !is_within(sim.unit_pos[unit], site, ANY_COLONY_RANGE_M))
+        const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
+        const f64 any_colony_range_m = for_settlers && !busy ? ON_THE_SPOT_M : ANY_COLONY_RANGE_M;
+        if (is_foreign(sim.unit_colony[unit], colony) &&
+            !is_within(sim.unit_pos[unit], site.centre, any_colony_range_m))
             continue;
         if (!is_free(sim, unit, side, recruiter::builder)) continue;
-        const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
         if (!busy && held_by(sim, unit, hold::Walking)) continue;
-        const std::pair rank{busy, chord_squared(sim.unit_pos[unit], site)};
+        const std::pair rank{busy, chord_squared(sim.unit_pos[unit], site.centre)};
         if (rank >= best) continue;
         best = rank;
         chosen = unit;
@@ -90,7 +96,7 @@ void relieve_far_builder(Simulation& sim, Side side, Site& site) {
     if (sim.tick % TICKS_PER_SECOND != 0 || run_by(sim, side) != RunBy::Player ||
         is_within(sim.unit_pos[site.builder], site.centre, ON_THE_SPOT_M))
         return;
-    const RobotIndex other = choose_builder(sim, side, site.centre);
+    const RobotIndex other = choose_builder(sim, side, site);
     if (!other || held_by(sim, other, hold::Work) || !is_within(sim.unit_pos[other], site.centre, ON_THE_SPOT_M))
         return;
     take_over_unit(sim, site.builder);
@@ -101,7 +107,7 @@ void relieve_far_builder(Simulation& sim, Side side, Site& site) {
 }
 
 void recruit_builder(Simulation& sim, Side side, Site& site) {
-    site.builder = choose_builder(sim, side, site.centre);
+    site.builder = choose_builder(sim, side, site);
     if (!site.builder) return;
     take_over_unit(sim, site.builder);
     sim.unit_build_site[site.builder] = site.index;

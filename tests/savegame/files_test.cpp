@@ -49,7 +49,9 @@ TEST_F(DataFolder, TheBrowserListsAFileWhoseNameIsNoText) {
     using Name = fs::path::string_type;
     const auto half_an_emoji = Name::value_type(0xd83d); // on Windows; elsewhere any letter
     ASSERT_TRUE(files::write_text(*saves_dir() / "a.sav", ""));
-    fs::rename(*saves_dir() / "a.sav", *saves_dir() / (Name(1, half_an_emoji) += fs::path(".sav").native()));
+    std::error_code refused;
+    fs::rename(*saves_dir() / "a.sav", *saves_dir() / (Name(1, half_an_emoji) += fs::path(".sav").native()), refused);
+    if (refused) GTEST_SKIP() << "Wine on Linux keeps no such name";
     ASSERT_EQ(list_dir(*saves_dir()).size(), 1u);
     EXPECT_TRUE(import_file(0, list_dir(*saves_dir())[0].path).error().message.starts_with("файл повреждён"));
 }

@@ -76,7 +76,8 @@ BENCHMARK(overlays_of_10000_robots)->Arg(50)->Arg(300)->Arg(1400)->Iterations(20
 void rally_route(benchmark::State& state) {
     const Obstacle in_the_way{test::at(40, 1), angle_of_metres(12)};
     for (auto _ : state)
-        benchmark::DoNotOptimize(plan_rally_route({in_the_way}, 42, {}, test::at(0, 0), test::at(f64(state.range(0)), 0)));
+        benchmark::DoNotOptimize(
+            plan_rally_route({in_the_way}, 42, {}, test::at(0, 0), test::at(f64(state.range(0)), 0)));
 }
 BENCHMARK(rally_route)->Arg(100)->Arg(2000)->Arg(20'000)->Iterations(3)->Unit(benchmark::kMillisecond);
 

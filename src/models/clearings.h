@@ -6,10 +6,11 @@
 
 namespace vantrel::objects {
 
+inline constexpr f64 CLEARED_BEYOND_WALL_M = 5;
+
 // Builders clear the ground under a building, its ramps and the places before its doors.
 inline Clearing clearing_of(const SpecTable& table, BuildingKind kind, DVec3 site) {
-    constexpr f64 BEYOND_WALL_M = 5;
-    return {site, angle_of_metres(spec(table, kind).radius + BEYOND_WALL_M)};
+    return {site, angle_of_metres(spec(table, kind).radius + CLEARED_BEYOND_WALL_M)};
 }
 
 } // namespace vantrel::objects

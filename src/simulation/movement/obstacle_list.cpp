@@ -28,26 +28,16 @@ void list_clearings(const Simulation& sim, std::vector<Clearing>& clearings) {
 }
 
 bool is_cleared(const Simulation& sim, DVec3 place) {
-    return std::ranges::any_of(sim.buildings, [&](const Building& building) {
+    const auto clears = [&](BuildingIndex index) {
+        const Building& building = sim.buildings[index];
         const Clearing clearing = objects::clearing_of(*sim.specs, building.kind, building.normal);
         return building.state != BuildingState::Ghost && scatter::is_cleared({&clearing, 1}, place);
-    });
+    };
+    return bool{sim.building_map.first_near(place, sim.specs->widest_radius + objects::CLEARED_BEYOND_WALL_M, clears)};
 }
 
-// A long way passes thousands of rocks and hundreds of buildings, so each rock is held only against those that lie as
-// far along one axis.
 void remove_cleared_rocks(const Simulation& sim, std::vector<RockDisc>& rocks) {
-    std::vector<Clearing> clearings;
-    list_clearings(sim, clearings);
-    if (clearings.empty()) return;
-    const auto along_axis = [](const Clearing& clearing) { return clearing.centre.x; };
-    std::ranges::sort(clearings, {}, along_axis);
-    const f64 largest = std::ranges::max(clearings, {}, &Clearing::radius).radius;
-    std::erase_if(rocks, [&](const RockDisc& rock) {
-        const auto first = std::ranges::lower_bound(clearings, rock.centre.x - largest, {}, along_axis);
-        const auto last = std::ranges::upper_bound(first, clearings.end(), rock.centre.x + largest, {}, along_axis);
-        return scatter::is_cleared({first, last}, rock.centre);
-    });
+    std::erase_if(rocks, [&](const RockDisc& rock) { return is_cleared(sim, rock.centre); });
 }
 
 void append_rocks(std::span<const RockDisc> rocks, std::vector<Obstacle>& obstacles) {

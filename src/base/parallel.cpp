@@ -13,7 +13,13 @@
 namespace vantrel {
 namespace {
 
+#ifdef __SANITIZE_THREAD__
+// The sanitizer remembers four readers of a place. With a fifth they push each other out, and a loop takes ten times as
+// long.
+constexpr usize MAX_THREADS = 4;
+#else
 constexpr usize MAX_THREADS = 16;
+#endif
 std::atomic<usize> thread_limit = 0;
 
 struct Loop {

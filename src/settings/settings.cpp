@@ -96,12 +96,13 @@ Json to_json(const Settings& s) {
 }
 
 Status write(const std::filesystem::path& path, Settings& s) {
-    if (s.file_unread) {
+    std::error_code missing;
+    if (s.file_unread && std::filesystem::exists(path, missing)) {
         const auto aside = files::set_aside(path);
         if (!aside) return aside.error();
         log::warn(LOG_TARGET, "нечитаемый файл настроек отложен: {}", files::to_utf8(*aside));
-        s.file_unread = false;
     }
+    s.file_unread = false;
     return files::write_text(path, to_json(s).dump(2, ' ', false, Json::error_handler_t::replace));
 }
 

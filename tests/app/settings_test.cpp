@@ -56,5 +56,13 @@ TEST_F(SettingsFile, AnOldSettingsFileIsRewrittenAndABrokenOneKept) {
     EXPECT_FALSE(std::filesystem::exists(path.parent_path() / "settings.unreadable-5.json"));
 }
 
+TEST_F(SettingsFile, ABrokenFileThatThePlayerDeletesIsWrittenAnew) {
+    Settings defaults = settings_from("broken");
+    std::filesystem::remove(path);
+    for (int times = 0; times < 2; ++times) ASSERT_TRUE(settings::save(defaults));
+    EXPECT_EQ(settings::load(), defaults);
+    EXPECT_FALSE(std::filesystem::exists(path.parent_path() / "settings.unreadable-1.json"));
+}
+
 } // namespace
 } // namespace vantrel::test

@@ -133,6 +133,17 @@ TEST(SaveFormat, AHugeProgressMakesNoFloodOfRobots) {
     EXPECT_EQ(sim.sides[0].queue_count, 998u);
 }
 
+TEST(SaveFormat, AWorldWithAbsurdStocksCanBeSavedAgain) {
+    const log::Capture quiet;
+    constexpr f32 ABSURD = 3.4e38f;
+    SaveGame save = simulation::to_save_game(busy_world());
+    for (SavedBuilding& building : save.buildings) building.stores.fill(ABSURD);
+    for (SavedSide& side : save.sides) side.metal = side.regolith = side.water = side.factory_metal = ABSURD;
+    Simulation sim = loaded(encode_save(save));
+    run_ticks(sim, 100);
+    EXPECT_TRUE(decode_save(file_of(sim)));
+}
+
 TEST(SaveFormat, ALongNameIsCutBetweenLettersAndStaysReadable) {
     SaveGame save;
     save.name = std::string(4095, 'a') + "яя";

@@ -18,8 +18,16 @@
 namespace vantrel::simulation {
 namespace {
 
+// Far more than any world holds, and far below what its sums would make infinite.
+f32 bounded(f32 stock) {
+    constexpr f32 MOST = 1e9f;
+    return clamp(stock, -MOST, MOST);
+}
+
 Building restored(const SavedBuilding& b) {
     const bool finished = b.progress >= 1;
+    std::array<f32, 4> stores = b.stores;
+    for (f32& stock : stores) stock = bounded(stock);
     return {.kind = building_kind_from_byte(b.kind).value_or(BuildingKind::MainBase),
             .faction = b.side,
             .state = finished ? BuildingState::Operational : BuildingState::UnderConstruction,
@@ -28,7 +36,7 @@ Building restored(const SavedBuilding& b) {
             .heading = to_unit(b.heading),
             .rally = b.rally ? std::optional(to_unit(*b.rally)) : std::nullopt,
             .health = b.health,
-            .stores = b.stores,
+            .stores = stores,
             .carriers = b.carriers,
             .colony = b.colony,
             .queued = b.queue,
@@ -214,17 +222,17 @@ void restore_deposits(Simulation& sim, const SaveGame& save) {
 }
 
 void restore_side(FactionState& f, const SavedSide& s) {
-    f.resources.metal = s.metal;
-    f.resources.regolith = s.regolith;
-    f.resources.water = s.water;
-    f.factory_metal = s.factory_metal;
+    f.resources.metal = bounded(s.metal);
+    f.resources.regolith = bounded(s.regolith);
+    f.resources.water = bounded(s.water);
+    f.factory_metal = bounded(s.factory_metal);
     f.queue_count = s.queue_count;
     f.queue_progress = clamp(s.queue_progress, 0.0f, 2.0f); // a tick counts it down robot by robot
     f.vantrel_built = s.vantrel_built;
     f.workshop_shift = s.workshop_shift;
     for (usize k = 0; k < min(s.workshops.size(), f.workshops.size()); ++k) {
-        f.workshop_regolith[k] = s.workshops[k].regolith;
-        f.workshop_metal[k] = s.workshops[k].metal;
+        f.workshop_regolith[k] = bounded(s.workshops[k].regolith);
+        f.workshop_metal[k] = bounded(s.workshops[k].metal);
     }
     if (s.queue_gate == DVec3{}) return;
     if (is_direction(s.queue_gate)) f.queue_gate = to_unit(s.queue_gate);

@@ -117,14 +117,17 @@ TEST_F(Placement, ASiteIsPaidForAndPartlyRefunded) {
     player.resources.metal = 79.995f;
     place(Reactor, at(50, 0));
     EXPECT_EQ(player.resources.regolith, 80);
+    const f32 metal = player.resources.metal;
     apply(cmd::RemoveBuilding{1, 1});
     apply(cmd::RemoveBuilding{0, 2});
     ASSERT_EQ(sim.buildings.size(), 2u);
 
     apply(cmd::RemoveBuilding{0, 1});
     EXPECT_EQ(player.resources.regolith, 80 + 90);
+    EXPECT_EQ(player.resources.metal, metal + 60);
     apply(cmd::RemoveBuilding{0, add(Reactor, 50, 0)});
     EXPECT_EQ(player.resources.regolith, 80 + 90 + 60);
+    EXPECT_EQ(player.resources.metal, metal + 60 + 40);
 }
 
 } // namespace

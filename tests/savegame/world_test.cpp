@@ -1,6 +1,7 @@
 #include "base/log.h"
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/landing_site.h"
+#include "simulation/logistics/stores.h"
 #include "simulation/world/fingerprint.h"
 #include "vocabulary/hopper.h"
 #include "worlds.h"
@@ -114,6 +115,21 @@ INSTANTIATE_TEST_SUITE_P(, SavedWorld,
                                                                               {"InDescent", in_descent},
                                                                               {"HalfBuilt", half_built}}),
                          [](const auto& world) { return world.param.first; });
+
+TEST(Load, WhateverASideHasInStoreComesBack) {
+    const log::Capture quiet;
+    Simulation sim = busy_world();
+    f32 amount = 0;
+    for (Building& building : sim.buildings)
+        for (f32& held : building.stores) held = ++amount;
+    for (FactionState& side : sim.sides) side.resources = {.metal = ++amount, .regolith = ++amount, .water = ++amount};
+    const Simulation back = loaded(file_of(sim));
+    for (usize i = 0; i < sim.buildings.size(); ++i)
+        EXPECT_EQ(back.buildings.at(i).stores, sim.buildings[i].stores) << name_of(sim.buildings[i].kind);
+    for (const Side side : BOTH_SIDES)
+        for (const Good good : ALL_GOODS)
+            EXPECT_EQ(stock_of(back.sides[side].resources, good), stock_of(sim.sides[side].resources, good));
+}
 
 bool is_down(const Simulation& sim) { return sim.hoppers.at(0).state != HopperState::Flying; }
 

@@ -146,6 +146,32 @@ TEST(Load, AHopperSavedAtAnyMomentOfItsFlightStillArrives) {
     }
 }
 
+TEST(Load, AHopperFlownByHandIsLandedWithoutItsPilot) {
+    const log::Capture quiet;
+    const struct {
+        cmd::HopperCtl hands;
+        u64 ticks, most_ticks;
+    } cases[] = {{{.throttle = 0.9f}, 900, 9000},
+                 {{.pitch = -1.5, .rcs = 1}, 30, 900}, // low, and leaning far over
+                 {{.pitch = -1.5}, 30, 1}};            // on the pad, its nose lowered
+    for (const auto& [hands, ticks, most_ticks] : cases) {
+        Simulation sim = empty_world();
+        add_building(sim, LandingPad, at(0, 0));
+        run_ticks(sim, 1);
+        apply_command(sim, cmd::HopperBoard{.ids = add_robots(sim, 3, at(0, 40))});
+        apply_command(sim, cmd::HopperCockpit{0});
+        apply_command(sim, hands);
+        run_ticks(sim, ticks);
+        ASSERT_EQ(sim.hoppers[0].state, HopperState::Manual);
+
+        Simulation resumed = loaded(file_of(sim));
+        const Hopper& hopper = resumed.hoppers[0];
+        EXPECT_TRUE(run_until(resumed, most_ticks, [&] { return hopper.state != HopperState::Manual; })) << ticks;
+        EXPECT_EQ(hopper.state, HopperState::Ready) << ticks;
+        EXPECT_EQ(hopper.passengers.size(), 3u);
+    }
+}
+
 TEST(Load, InterruptedWorkIsFinished) {
     Simulation site = loaded(file_of(half_built()));
     EXPECT_TRUE(run_until(site, 3000, [&] { return is_operational(site.buildings[0]); }));

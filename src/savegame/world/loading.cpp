@@ -3,6 +3,7 @@
 #include "savegame/save_game.h"
 #include "savegame/world/payload.h"
 #include "simulation/colony/registry.h"
+#include "simulation/hoppers/flight_physics.h"
 #include "simulation/hoppers/guidance.h"
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/logistics/jobs.h"
@@ -78,6 +79,12 @@ void resume_flight(Hopper& hopper) {
         hopper.phase = phase_of_hop(hopper);
 }
 
+// Whoever flew it by hand no longer sits in it. Near the ground the autopilot has no time to raise a lowered nose.
+void hand_over_to_autopilot(Hopper& hopper) {
+    hopper.autopilot = true;
+    hopper.pitch = UPRIGHT_PITCH;
+}
+
 Hopper restored(const SavedHopper& h) {
     Hopper hopper{.pos = to_unit(h.pos),
                   .altitude_m = h.altitude_m,
@@ -101,6 +108,7 @@ Hopper restored(const SavedHopper& h) {
     hopper.body_up = hopper.state == HopperState::Crashed ? wreck_axis(hopper) : hopper.pos;
     hopper.body_forward = tangent_basis(hopper.body_up).first;
     if (hopper.state == HopperState::Flying) resume_flight(hopper);
+    if (hopper.state == HopperState::Manual) hand_over_to_autopilot(hopper);
     return hopper;
 }
 

@@ -298,6 +298,19 @@ TEST_F(IdleRobots, WhomAPlayerFlewOutBuildThereAndStay) {
     EXPECT_LT(distance_m(sim.unit_pos[at_home], at(0, 0)), 500);
 }
 
+TEST_F(IdleRobots, APlayersArmyKeepsTheGroundItHasWon) {
+    add_colony(0, 0);
+    const std::vector<RobotIndex> army = add_robots(sim, 8, at(600, 0));
+    const BuildingIndex enemy = add(Reactor, 640, 0, 1);
+    sim.buildings[enemy].health = 50;
+    apply(cmd::Select{army});
+    apply(cmd::AttackBuilding{.building = enemy});
+    apply(cmd::ClearSelection{});
+    ASSERT_TRUE(run_until(sim, 900, [&] { return count_held(hold::Attack) == 0; }));
+    run_ticks(sim, 900);
+    for (const RobotIndex unit : army) EXPECT_GT(distance_m(sim.unit_pos[unit], at(0, 0)), 550) << unit.value;
+}
+
 TEST_F(IdleRobots, MoveToTheColonyThatLacksHandsOnlyWhenTheGapIsWide) {
     const u32 cases[][3] = {{0, 8, 8}, {0, 7, 0}, {4, 10, 3}, {5, 10, 0}, {4, 20, 8}, {2, 30, 8}};
     for (const auto& [few, many, moved] : cases) {

@@ -18,7 +18,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 PARKED_WITHIN_M = 12;
-constexpr f64 PLAYERS_PARKING_RANGE_M = 1000; // whom a player took farther away he wants there
+constexpr f64 PLAYERS_PARKING_RANGE_M = 1000;
 constexpr u32 MOST_GUARDS = 24;
 constexpr f64 AT_HOME_M = 300;
 constexpr u32 MOST_SETTLERS = 8;
@@ -48,6 +48,11 @@ const HqSite* parking_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 pos
 DVec3 parking_spot(DVec3 base, u32 unit, bool commanded) {
     const u32 ring = unit % 3;
     return point_on_ring(base, commanded ? 100 + 25 * ring : 55 + 20 * ring, unit * GOLDEN_ANGLE);
+}
+
+// Whom a player took farther away he wants there. In a war that may be next door: an army keeps the ground it has won.
+f64 parking_range_m(const Simulation& sim, bool commanded) {
+    return commanded ? INF : sim.at_war ? AT_HOME_M : PLAYERS_PARKING_RANGE_M;
 }
 
 u32 count_guards(const Simulation& sim, Side side) {
@@ -129,7 +134,7 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_free(sim, unit, side, recruiter::parking)) continue;
         const HqSite* hq = parking_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
-        if (!hq || (!commanded && !is_within(sim.unit_pos[unit], hq->position, PLAYERS_PARKING_RANGE_M))) continue;
+        if (!hq || !is_within(sim.unit_pos[unit], hq->position, parking_range_m(sim, commanded))) continue;
         const DVec3 spot = parking_spot(hq->position, unit, commanded);
         if (!is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M)) {
             sim.unit_guard[unit] = false;

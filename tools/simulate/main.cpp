@@ -13,6 +13,7 @@
 #include "simulation/world/fingerprint.h"
 #include "simulation/world/war.h"
 #include "standstill_watch.h"
+#include "unfinished_watch.h"
 
 #include <fmt/core.h>
 
@@ -29,7 +30,8 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --opponent KIND   commander, or scripted: a base that sends waves
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
-  --watch MINUTES   report robots that have work and get nowhere with it for that long, and idle colonies
+  --watch MINUTES   report robots that have work and get nowhere with it for that long, idle colonies, and what a
+                    player's side never finishes or can never pay
   --load FILE       go on from a saved game
   --save FILE       at the end, save the game
   --dump FILE       at the end, write out every value that the hash covers
@@ -58,6 +60,7 @@ std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chro
     std::vector<f32> tick_ms;
     StandstillWatch standstills(options.watch_minutes);
     IdleColonyWatch idle_colonies(options.watch_minutes);
+    UnfinishedWatch unfinished(options.watch_minutes);
     while (tick_ms.size() < options.ticks && !chronicle.verdict() && !has_grown(replay.sim, options.until_robots)) {
         const f64 begun = steady_clock_ms();
         advance(replay);
@@ -66,12 +69,14 @@ std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chro
         if (options.watch_minutes != 0) {
             standstills.watch(replay.sim);
             idle_colonies.watch(replay.sim);
+            unfinished.watch(replay.sim);
         }
         if (options.hash_every != 0 && replay.sim.tick % options.hash_every == 0)
             fmt::print("tick={} hash={:016x}\n", replay.sim.tick, simulation::world_hash(replay.sim));
     }
     if (options.watch_minutes != 0)
-        fmt::print("standstills={} idle_colonies={}\n", standstills.count(), idle_colonies.count());
+        fmt::print("standstills={} idle_colonies={} unfinished={}\n", standstills.count(), idle_colonies.count(),
+                   unfinished.count());
     return tick_ms;
 }
 

@@ -43,6 +43,13 @@ set_tests_properties(simulate.GoesOnFromTheSave PROPERTIES FIXTURES_REQUIRED sav
 add_run_test(SaveIntoAMissingFolder 1 "cannot write" simulate --ticks 1 --save ${broken}/nowhere/match.sav)
 add_run_test(DamagedSave 1 "файл повреждён" simulate --load ${broken}/elevation.png)
 
+# Whatever a player does, his colonies go on.
+foreach(seed 2 4 32)
+    add_run_test(PlayerByChance.${seed} 0 "standstills=0 idle_colonies=0 unfinished=0 given_up=0\n"
+        simulate --seed ${seed} --player chance --ticks 216000 --watch 10)
+    set_tests_properties(simulate.PlayerByChance.${seed} PROPERTIES LABELS long ENVIRONMENT QORV_LOG=warn)
+endforeach()
+
 # The layer rules turn away each way round them.
 function(add_layer_test name layer line output)
     set(tree ${PROJECT_BINARY_DIR}/broken_layers/${name})

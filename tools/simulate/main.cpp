@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "chance_player.h"
 #include "chronicle.h"
 #include "idle_colony_watch.h"
 #include "place_report.h"
@@ -28,6 +29,7 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --per-side N      two armies of N robots in place of one robot and its opponent
   --mode MODE       ordinary, or aivsai: the computer plays both sides
   --opponent KIND   commander, or scripted: a base that sends waves
+  --player chance   plays side 0 as a person may: builds, sends robots and flies as the seed will have it
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
   --watch MINUTES   report robots that have work and get nowhere with it for that long, idle colonies, and what a
@@ -61,7 +63,10 @@ std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chro
     StandstillWatch standstills(options.watch_minutes);
     IdleColonyWatch idle_colonies(options.watch_minutes);
     UnfinishedWatch unfinished(options.watch_minutes);
+    std::optional<ChancePlayer> player;
+    if (options.chance_player) player.emplace(options.setup);
     while (tick_ms.size() < options.ticks && !chronicle.verdict() && !has_grown(replay.sim, options.until_robots)) {
+        if (player) play(*player, replay);
         const f64 begun = steady_clock_ms();
         advance(replay);
         tick_ms.push_back(static_cast<f32>(steady_clock_ms() - begun));
@@ -74,9 +79,13 @@ std::vector<f32> play(Replay& replay, const RunOptions& options, Chronicle& chro
         if (options.hash_every != 0 && replay.sim.tick % options.hash_every == 0)
             fmt::print("tick={} hash={:016x}\n", replay.sim.tick, simulation::world_hash(replay.sim));
     }
-    if (options.watch_minutes != 0)
-        fmt::print("standstills={} idle_colonies={} unfinished={}\n", standstills.count(), idle_colonies.count(),
-                   unfinished.count());
+    if (options.watch_minutes == 0) return tick_ms;
+    const u32 given_up = player ? player->given_up : 0;
+    fmt::print("standstills={} idle_colonies={} unfinished={} given_up={}\n", standstills.count(),
+               idle_colonies.count(), unfinished.count(), given_up);
+    if (player && standstills.count() + idle_colonies.count() + unfinished.count() + given_up != 0)
+        fmt::print("to see it again: simulate --seed {} --player chance --ticks {} --watch {}\n",
+                   options.setup.params.seed, options.ticks, options.watch_minutes);
     return tick_ms;
 }
 

@@ -29,6 +29,13 @@ Status load_if_asked(RunOptions& options) {
     return Ok{};
 }
 
+void pass_through_save(Replay& replay, const WorldSetup& setup) {
+    WorldSetup resumed = setup;
+    auto save = savegame::decode_save(savegame::encode_save(simulation::to_save_game(replay.sim)));
+    simulation::resume_from(resumed, std::move(*save));
+    replay.sim = simulation::start_world(resumed, replay.sim.terrain).sim;
+}
+
 Status save_if_asked(const RunOptions& options, const Simulation& sim) {
     if (options.save_file.empty()) return Ok{};
     SaveGame save = simulation::to_save_game(sim);

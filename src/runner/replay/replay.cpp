@@ -30,6 +30,12 @@ Status read_opponent(std::string_view value, Opponent& opponent) {
     return Ok{};
 }
 
+Status read_player(std::string_view value, bool& by_chance) {
+    if (value != "chance") return Error{"only chance"};
+    by_chance = true;
+    return Ok{};
+}
+
 Status read_path(std::string_view value, std::string& path) {
     if (value.empty()) return Error{"needs a file"};
     path = value;
@@ -45,6 +51,7 @@ Status read_option(RunOptions& options, std::string_view name, std::string_view 
     if (name == "--watch") return read_number(value, options.watch_minutes, MOST_WATCH_MINUTES);
     if (name == "--mode") return read_mode(value, options.setup.mode);
     if (name == "--opponent") return read_opponent(value, options.setup.opponent);
+    if (name == "--player") return read_player(value, options.chance_player);
     if (name == "--commands") return read_path(value, options.command_file);
     if (name == "--dump") return read_path(value, options.dump_file);
     if (name == "--load") return read_path(value, options.load_file);

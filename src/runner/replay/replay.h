@@ -15,6 +15,7 @@ struct RunOptions {
     u64 until_robots = 0;  // the game ends sooner when so many live; 0: never
     u64 hash_every = 0;    // 0: never
     u64 watch_minutes = 0; // after which a robot that does nothing is reported; 0: never
+    bool chance_player = false;
     std::string command_file;
     std::string dump_file;
     std::string load_file, save_file;

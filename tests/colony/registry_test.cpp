@@ -139,6 +139,15 @@ TEST_F(Construction, BuildersAndCarriersGetOutOfAPocketOnTheirWay) {
     }
 }
 
+// The way straight to the site ends in the corner between an HQ and the ship. It is too deep for a step aside.
+TEST_F(Construction, ABuilderWalksRoundWhatIsTooWideForADetour) {
+    sim.start_obstacles = {{.centre = at(0, 0), .radius = angle_of_metres(9)},
+                           {.centre = at(-16, 19), .radius = angle_of_metres(18.8)}};
+    add_robot(sim, at(21, 26));
+    place(MainBase, at(-35, 3));
+    EXPECT_TRUE(run_until(sim, 3600, [&] { return is_operational(sim.buildings[0]); }));
+}
+
 TEST_F(Construction, ABuilderKeepsItsSiteWhenAnEarlierOneIsGivenUp) {
     add(MainBase, 0, 0);
     const RobotIndex first = add_robot(sim, at(100, 30)), second = add_robot(sim, at(-100, 30));

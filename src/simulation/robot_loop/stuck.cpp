@@ -5,6 +5,7 @@
 #include "simulation/movement/detour.h"
 #include "simulation/movement/goal_walk.h"
 #include "simulation/movement/move_debug.h"
+#include "simulation/movement/path_planning.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/movement/stepping.h"
 #include "simulation/navigation/short_range.h"
@@ -65,12 +66,21 @@ bool may_detour(const Simulation& sim, u32 unit) {
     return !on_detour(sim, unit) && !sim.unit_avatar[unit] && !is_busy_in_place(sim, unit);
 }
 
-// A path around what holds the robot up. Workers plan theirs as they walk.
+// Workers plan their way as they walk. But a detour begins sooner than that, and one that only leads back to the same
+// wall would keep them from it for ever.
+bool may_find_way(const Simulation& sim, u32 unit) {
+    if (!sim.has_move[unit]) return has_attack_order(sim, unit);
+    return !held_by(sim, unit, hold::WorkButTowing) || sim.unstick_tries[unit] != 0;
+}
+
+// A path around what holds the robot up.
 bool find_way(Simulation& sim, u32 unit) {
-    if (!sim.unit_waypoints[unit].empty() || held_by(sim, unit, hold::WorkButTowing)) return false;
+    if (!sim.unit_waypoints[unit].empty() || !may_find_way(sim, unit)) return false;
     if (has_attack_order(sim, unit))
         find_way_to_target(sim, unit);
-    else if (sim.has_move[unit])
+    else if (held_by(sim, unit, hold::WorkButTowing))
+        plan_unit_path(sim, unit, sim.unit_goal[unit], sim.counters);
+    else
         rejoin_route(sim, unit);
     return !sim.unit_waypoints[unit].empty();
 }
@@ -263,8 +273,7 @@ void watch_and_label(Simulation& sim, u32 unit, f32 dt) {
 // happen in the robots' order.
 bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
     if (sim.config.stuckdbg || sim.config.jamdbg) return true;
-    const bool may_plan =
-        !held_by(sim, unit, hold::WorkButTowing) && (sim.has_move[unit] || has_attack_order(sim, unit));
+    const bool may_plan = may_find_way(sim, unit);
     return (window_is_over(sim, unit) && (sim.unit_workshop_slot[unit] || may_plan)) ||
            static_cast<f32>(saturating_add(sim.stuck_ticks[unit], 1)) * dt >
                (may_plan ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);

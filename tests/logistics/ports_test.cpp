@@ -118,6 +118,17 @@ TEST_F(WarehouseYard, QueueBendsAroundANeighbourAndKeepsItsSpots) {
     }
 }
 
+TEST_F(WarehouseYard, AQueueMakesWayForAHopperAndComesBackToItsDoor) {
+    sim.hoppers.push_back({.pos = at(60, 100), .state = HopperState::LandedWild});
+    sim.port_waiting[0] = 1;
+    for (const auto& [east_m, is_in_the_way] : {std::pair{60, false}, {16, true}, {60, false}}) {
+        sim.hoppers[0].pos = at(east_m, 100);
+        refresh_obstacles_around(sim, sim.hoppers[0].pos);
+        lay_out_queues(sim);
+        EXPECT_EQ(distance_m(sim.port_queues[0].spots.front(), at(14, 100)) > 1, is_in_the_way) << east_m;
+    }
+}
+
 TEST_F(WarehouseYard, WayRoundTheBuildingDependsOnWhereTheRobotComesFrom) {
     const DVec3 goal = at(14, 100);
     const std::pair<DVec3, int> cases[] = {{at(-40, 101), 3}, {at(-5, 130), 2}, {at(10, 70), 1}, {at(50, 110), 0}};

@@ -61,7 +61,13 @@ void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
     rebuild_ports(sim);
 }
 
-void refresh_obstacles_around(Simulation& sim, DVec3 place) { rebuild_footprints(sim, {&place, 1}); }
+void refresh_obstacles_around(Simulation& sim, DVec3 place) {
+    constexpr f64 FARTHEST_QUEUE_M = 100;
+    rebuild_footprints(sim, {&place, 1});
+    // Queues make way for a hopper, and must not keep their way round one that has left.
+    for (usize port = 0; port < sim.ports.size(); ++port)
+        if (is_within(sim.ports[port].normal, place, FARTHEST_QUEUE_M)) sim.port_queues[port] = {};
+}
 
 void add_building(Simulation& sim, const Building& building) {
     sim.buildings.push_back(building);

@@ -16,7 +16,7 @@ namespace vantrel::simulation {
 // buildings are the reason, their positions spare distant robots a refill of their obstacle caches.
 void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed = {});
 
-// The obstacles alone, for a hopper that moved, left or came down at `place`.
+// The obstacles and the queues beside them, for a hopper that moved, left or came down at `place`.
 void refresh_obstacles_around(Simulation& sim, DVec3 place);
 
 // Appends and rebuilds.

@@ -97,7 +97,6 @@ void lay_out_queues(Simulation& sim) {
     for (usize port = 0; port < sim.ports.size(); ++port) {
         if (sim.port_waiting[port] == 0) continue;
         PortQueue& queue = sim.port_queues[port];
-        if (!queue.spots.empty() && is_under_hopper(sim, queue.spots.front())) queue = {};
         while (queue.spots.size() < sim.port_waiting[port]) {
             if (queue.spots.empty())
                 start_queue(sim, queue, sim.ports[port]);

@@ -10,6 +10,7 @@
 #include "simulation/world/fingerprint.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace vantrel::simulation {
 namespace {
@@ -193,6 +194,19 @@ TEST_F(March, ATaskWithoutHeadwayIsGivenUpUnlessTheRobotQueuesOrIsSelected) {
         EXPECT_EQ(sim.gave_up_count[0], gives_up);
         EXPECT_EQ(sim.unit_busy_until[unit] > sim.tick + 1700, gives_up);
     }
+}
+
+// Whoever has made no headway may plan a path at the end of its window.
+TEST_F(March, RobotsThatBeganTogetherDoNotAllEndTheirWindowsInOneTick) {
+    test::add_robots(sim, 600, at(0, 0));
+    run(1);
+    std::vector<u64> begun;
+    for (u64 tick = 0; tick < 600; ++tick) {
+        run(1);
+        begun.push_back(u64(std::ranges::count(sim.window_start, sim.tick - 1)));
+    }
+    EXPECT_LE(std::ranges::max(begun), 20u);
+    EXPECT_EQ(std::accumulate(begun.end() - 150, begun.end(), u64{}), 600u); // every robot has one in five seconds
 }
 
 TEST_F(March, ARobotFallsFromALedgeUnderMarsGravity) {

@@ -19,6 +19,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr u64 WINDOW_TICKS = 150;
+constexpr u32 MOST_WINDOWS = 8; // end in one tick, beyond the even share
 constexpr u8 MOST_DETOURS = 3;
 constexpr u8 MOST_VAIN_WINDOWS = 6;
 constexpr f64 HEADWAY_M = 3;
@@ -279,10 +280,24 @@ bool concerns_others(const Simulation& sim, u32 unit, f32 dt) {
                (may_plan ? DETOUR_AFTER_S : GIVE_UP_AFTER_S);
 }
 
+// After a load or at the start of two armies all windows would end in one tick, and whoever has got nowhere plans a
+// path then. So some wait a tick, by which they part for good.
+void spread_windows(Simulation& sim) {
+    u32 left = MOST_WINDOWS + unit_count(sim) / WINDOW_TICKS;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!window_is_over(sim, unit) || !acts_in_world(sim, unit)) continue;
+        if (left == 0)
+            sim.window_start[unit] = sim.tick + 1 - WINDOW_TICKS;
+        else
+            --left;
+    }
+}
+
 } // namespace
 
 void handle_stuck_robots(Simulation& sim, f32 dt) {
     label_scout(sim);
+    spread_windows(sim);
     std::vector<u8>& postponed = sim.scratch.get<StuckScratch>().postponed;
     postponed.resize(unit_count(sim));
     parallel_for(unit_count(sim), robots_per_chunk(sim, unit_count(sim)), [&](usize begin, usize end) {

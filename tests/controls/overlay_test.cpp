@@ -163,6 +163,9 @@ TEST_F(Overlay, BoardingAndUnloadingThatCannotBeSayWhy) {
     sim().hoppers[0].state = HopperState::Flying;
     EXPECT_EQ(said(UiButton::PadBoard), "ПОГРУЗКА ТОЛЬКО НА ПАДЕ");
     EXPECT_EQ(said(UiButton::PadUnload), "ХОППЕР УЖЕ В ПОЛЁТЕ");
+    sim().hoppers[0].state = HopperState::Manual;
+    sim().hoppers[0].altitude_m = 80;
+    EXPECT_EQ(said(UiButton::PadUnload), "ХОППЕР УЖЕ В ПОЛЁТЕ");
 }
 
 TEST_F(Overlay, TheCardFollowsTheSelectionAndTheWorld) {

@@ -84,6 +84,24 @@ TEST_F(Crew, TenRideAndAllWalkDownTheRampAtTheOtherEnd) {
     }
 }
 
+TEST_F(Crew, NobodyGetsOutInTheAir) {
+    const std::vector<RobotIndex> robots = add_robots(sim, 3, at(0, 40));
+    run_ticks(sim, 1);
+    apply_command(sim, cmd::HopperBoard{.ids = robots});
+    apply_command(sim, cmd::HopperCockpit{0});
+    apply_command(sim, cmd::HopperCtl{.throttle = 1});
+    run_ticks(sim, 150);
+    for (const bool autopilot : {false, true}) {
+        if (autopilot) apply_command(sim, cmd::HopperAutoLand{0});
+        apply_command(sim, cmd::HopperUnload{0});
+        EXPECT_EQ(hopper().passengers, robots) << autopilot;
+    }
+    hopper().fuel_kg = 0;
+    ASSERT_TRUE(run_until(sim, 900, [&] { return hopper().state == HopperState::Crashed; }));
+    apply_command(sim, cmd::HopperUnload{0});
+    EXPECT_TRUE(hopper().passengers.empty());
+}
+
 TEST_F(Crew, AMoveOrderGivenOnTheRampIsCarriedOutAtItsFoot) {
     const std::vector<RobotIndex> robots = unload_fresh_crew(4);
     const DVec3 target = at(-150, 60); // behind the hopper

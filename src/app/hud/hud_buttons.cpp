@@ -6,6 +6,7 @@
 #include "bus/command.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/world/buildings.h"
+#include "simulation/world/hopper_stance.h"
 #include "vocabulary/hopper.h"
 
 #include <algorithm>
@@ -64,7 +65,7 @@ HopperRefusal boarding_refusal(const SimSnapshot& snapshot, const HopperView& ho
 }
 
 HopperRefusal unloading_refusal(const SimSnapshot&, const HopperView& hopper) {
-    if (hopper.state == HopperState::Flying) return "ХОППЕР УЖЕ В ПОЛЁТЕ";
+    if (simulation::is_in_the_air(hopper)) return "ХОППЕР УЖЕ В ПОЛЁТЕ";
     if (hopper.passengers == 0) return "НА БОРТУ НИКОГО НЕТ";
     return {};
 }

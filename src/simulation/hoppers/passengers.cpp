@@ -77,7 +77,7 @@ void execute(Simulation& sim, const cmd::HopperBoard& order) {
 
 void unload_hopper(Simulation& sim, Side side) {
     Hopper* const hopper = hopper_of(sim, side);
-    if (!hopper || hopper->state == HopperState::Flying) return;
+    if (!hopper || is_in_the_air(*hopper)) return;
     const std::vector<RobotIndex> passengers = std::exchange(hopper->passengers, {});
     for (usize place = 0; place < passengers.size(); ++place) {
         if (passengers[place].in(sim.unit_pos))

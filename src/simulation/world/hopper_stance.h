@@ -17,7 +17,11 @@ inline constexpr f64 HOPPER_RAMP_HALF_WIDTH_M = 2.1;
 inline constexpr f64 HOPPER_HINGE_HEIGHT_M = 4.25; // above the hull's base
 inline constexpr f64 HOPPER_HINGE_OFFSET_M = 4.35; // ahead of its axis
 
-inline bool touches_ground(const Hopper& hopper) { return hopper.altitude_m <= hopper.ground_m + 1.0; }
+// Both can be asked of a hopper and of what a snapshot shows of it.
+bool touches_ground(const auto& hopper) { return hopper.altitude_m <= hopper.ground_m + 1.0; }
+bool is_in_the_air(const auto& hopper) {
+    return hopper.state == HopperState::Flying || (hopper.state == HopperState::Manual && !touches_ground(hopper));
+}
 
 inline bool is_landed(const Hopper& hopper) {
     return hopper.state == HopperState::Ready || hopper.state == HopperState::LandedWild;

@@ -124,6 +124,58 @@ TEST_F(FuelColony, ADistantColonyWithoutHandsNeitherTakesThemNorKeepsThemFromThe
     EXPECT_EQ(stores(abroad)[MAIN_OUTPUT], 4000);
 }
 
+// Over 3 km from home, and out of reach for the robots of both.
+struct TwoFuelColonies : FuelColony {
+    BuildingIndex store_abroad = add_building(sim, MainBase, at(5000, 0));
+    BuildingIndex plant_abroad = add_building(sim, FuelPlant, at(5070, -10));
+    BuildingIndex pad_abroad = add_building(sim, LandingPad, at(5140, -50));
+    BuildingIndex electrolyzer_abroad = add_building(sim, Electrolyzer, at(5000, -50));
+    std::vector<RobotIndex> settlers = add_robots(sim, 6, at(4955, -30));
+
+    usize settlers_held_by(Holds holds) const {
+        return usize(std::ranges::count_if(settlers, [&](RobotIndex unit) { return held_by(sim, unit, holds); }));
+    }
+    void put_water_into(BuildingIndex store, f32 kg) {
+        stores(store)[STORED_WATER] += kg;
+        sim.sides[0].resources.water += kg;
+    }
+};
+
+TEST_F(TwoFuelColonies, FetchASubstanceOnlyWithinReach) {
+    const BuildingIndex compressor_abroad = add_building(sim, Compressor, at(5000, -100));
+    stores(compressor)[MAIN_OUTPUT] = 50;
+    stores(compressor_abroad)[MAIN_OUTPUT] = 400;
+    std::vector<SubstanceRequest> requests;
+    list_substance_requests(sim, 0, requests);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].source, compressor);
+
+    stores(compressor)[MAIN_OUTPUT] = 0;
+    list_substance_requests(sim, 0, requests);
+    EXPECT_TRUE(requests.empty());
+}
+
+TEST_F(TwoFuelColonies, MakeFuelFromWaterWhereNoSabatierIsNear) {
+    put_water_into(store_abroad, 200);
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return stores(plant_abroad)[MAIN_OUTPUT] > 3; }));
+    EXPECT_EQ(stores(plant)[FIRST_INPUT], 0);
+}
+
+TEST_F(TwoFuelColonies, SendNobodyForWaterOutOfReach) {
+    const BuildingIndex full_store = spare.value + 5;
+    ASSERT_EQ(sim.buildings[full_store].kind, Warehouse);
+    put_water_into(full_store, 900);
+    run_ticks(sim, 60);
+    EXPECT_EQ(settlers_held_by(hold::SubstanceJob), 0u);
+
+    put_water_into(store_abroad, 60);
+    run_ticks(sim, 2);
+    EXPECT_GT(settlers_held_by(hold::SubstanceJob), 0u);
+    put_water_into(store_abroad, -60);
+    run_ticks(sim, 2);
+    EXPECT_EQ(settlers_held_by(hold::SubstanceJob), 0u);
+}
+
 TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {
     const struct {
         BuildingIndex maker;

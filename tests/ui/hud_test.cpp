@@ -143,6 +143,12 @@ TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     s.buildings[index_of(BuildingKind::Sabatier)].stores[SECOND_INPUT] = 0;
     EXPECT_TRUE(says(BuildingKind::Sabatier, "ЖДЁТ ВОДОРОД"));
 
+    BuildingView& plant = s.buildings[index_of(BuildingKind::FuelPlant)];
+    plant.stores = {};
+    EXPECT_TRUE(says(BuildingKind::FuelPlant, "ЖДЁТ ВОДУ"));
+    plant.works_from_methane = true;
+    EXPECT_TRUE(says(BuildingKind::FuelPlant, "ЖДЁТ КИСЛОРОД"));
+
     BuildingView& mine = s.buildings[index_of(BuildingKind::Extractor)];
     mine.pos = s.deposits[0].normal = DVec3{0, 0, 1};
     mine.mined_per_s = 6;

@@ -9,9 +9,25 @@ namespace vantrel::simulation {
 // A player's robots are neither called nor sent with a load over a longer way. Those he has flown out would walk home.
 inline constexpr f64 PLAYERS_REACH_M = 3000;
 
+inline bool keeps_within_reach(const Simulation& sim, Side side) { return run_by(sim, side) == RunBy::Player; }
+
 inline bool is_out_of_reach(const Simulation& sim, Side side, DVec3 from, DVec3 to) {
-    return run_by(sim, side) == RunBy::Player && !is_within(from, to, PLAYERS_REACH_M);
+    return keeps_within_reach(sim, side) && !is_within(from, to, PLAYERS_REACH_M);
 }
+
+// The robots of a side that a dispatcher can send. They are listed when it first asks in a tick, since most often it
+// needs nobody.
+class IdleRobots {
+public:
+    void forget() { listed_ = false; }
+
+    // The nearest to the source of the goods, among those within reach of the place that needs them.
+    RobotIndex take_nearest(const Simulation& sim, Side side, DVec3 source, DVec3 place);
+
+private:
+    std::vector<RobotIndex> robots_;
+    bool listed_ = false;
+};
 
 inline bool unit_available(const Simulation& sim, usize unit) { return !held_by(sim, unit, recruiter::available); }
 
@@ -30,10 +46,7 @@ struct SubstanceRequest {
     f32 fill = 0; // of the target's buffer, 0 to 1
 };
 
-// What the source of a request or of a carrier holds of the substance.
-f32 substance_at(const Simulation& sim, Side side, BuildingIndex source, Substance substance);
-
-// What the side's buildings lack and another can spare.
+// What the side's buildings lack and another within their reach can spare.
 void list_substance_requests(const Simulation& sim, Side side, std::vector<SubstanceRequest>& requests);
 
 } // namespace vantrel::simulation

@@ -1,5 +1,6 @@
 #include "simulation/logistics/fuel_chain.h"
 
+#include "simulation/logistics/carriers.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/hopper_stance.h"
 
@@ -62,7 +63,7 @@ f32 amount_possible(const Building& building, const Recipe& recipe, f32 capacity
 bool try_recipe(Simulation& sim, Building& building, const Recipe& recipe, f32 dt) {
     const f32 capacity = output_capacity(*sim.specs, building.kind);
     const f32 kg = amount_possible(building, recipe, capacity, dt);
-    if (kg <= 1e-6f || (recipe.needs_no_sabatier && has_sabatier(sim, building.faction))) return false;
+    if (kg <= 1e-6f || (recipe.needs_no_sabatier && has_sabatier(sim, building.faction, building.normal))) return false;
 
     for (const auto [substance, needed] : recipe.inputs) {
         f32& buffer = building.stores[route_of(substance).input];
@@ -100,9 +101,10 @@ f32 substance_capacity(const SpecTable& specs, BuildingKind receiver) {
     return receiver == FuelPlant ? FUEL_PLANT_BUFFER_KG : max(objects::spec(specs, receiver).capacity, LEAST_BUFFER_KG);
 }
 
-bool has_sabatier(const Simulation& sim, Side side) {
-    return std::ranges::any_of(sim.buildings,
-                               [side](const Building& building) { return is_operational(building, side, Sabatier); });
+bool has_sabatier(const Simulation& sim, Side side, DVec3 place) {
+    return std::ranges::any_of(sim.buildings, [&](const Building& building) {
+        return is_operational(building, side, Sabatier) && !is_out_of_reach(sim, side, building.normal, place);
+    });
 }
 
 void produce_fuel_chain(Simulation& sim, f32 dt) {

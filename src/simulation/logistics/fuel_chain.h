@@ -21,7 +21,8 @@ const SubstanceRoute& route_of(Substance substance);
 
 f32 substance_capacity(const SpecTable& specs, BuildingKind receiver);
 
-bool has_sabatier(const Simulation& sim, Side side);
+// Whether a FuelPlant at the place works from the methane of a Sabatier. Without one it works from water.
+bool has_sabatier(const Simulation& sim, Side side, DVec3 place);
 
 void produce_fuel_chain(Simulation& sim, f32 dt);
 

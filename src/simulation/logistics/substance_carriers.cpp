@@ -2,6 +2,8 @@
 #include "simulation/logistics/carriers.h"
 #include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/jobs.h"
+#include "simulation/logistics/ports.h"
+#include "simulation/logistics/stores.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -29,31 +31,47 @@ bool is_kind(const Simulation& sim, BuildingIndex building, BuildingKind kind) {
     return building.in(sim.buildings) && sim.buildings[building].kind == kind;
 }
 
-// The maker that holds the most, when that is worth a trip.
-BuildingIndex best_source(const Simulation& sim, Side side, Substance substance) {
+struct WaterSupply {
+    f32 kg = 0;
+    DVec3 store; // where to begin
+};
+
+// Of a player's water only what lies in the stores within reach of the place; else all that the side has.
+WaterSupply water_near(const Simulation& sim, Side side, DVec3 place) {
+    const FactionState& faction = sim.sides[side];
+    if (!keeps_within_reach(sim, side)) return {faction.resources.water, store_position(sim, side, 0)};
+    WaterSupply supply;
+    f64 nearest_gap = INF;
+    for (usize store = 0; store < store_count(faction); ++store) {
+        const DVec3 position = store_position(sim, side, store);
+        if (is_out_of_reach(sim, side, position, place)) continue;
+        const f32 kg = store_content(sim, side, store, Good::Water);
+        const f64 gap = chord_squared(position, place);
+        supply.kg += kg;
+        if (kg <= LOAD_PRESENT || gap >= nearest_gap) continue;
+        supply.store = position;
+        nearest_gap = gap;
+    }
+    return supply;
+}
+
+// The maker within reach of the target that holds the most, when that is worth a trip.
+BuildingIndex best_source(const Simulation& sim, Side side, Substance substance, DVec3 target) {
     const SubstanceRoute& route = route_of(substance);
-    if (!route.maker) return sim.sides[side].resources.water > route.least_kg ? WATER_STOCK : BuildingIndex{};
+    if (!route.maker) return water_near(sim, side, target).kg > route.least_kg ? WATER_STOCK : BuildingIndex{};
     BuildingIndex best;
     f32 most = route.least_kg;
     for (const BuildingIndex maker : sim.sides[side].derived.isru_buildings) {
-        if (!is_kind(sim, maker, *route.maker) || sim.buildings[maker].stores[route.output] < most) continue;
+        if (!is_kind(sim, maker, *route.maker) || sim.buildings[maker].stores[route.output] < most ||
+            is_out_of_reach(sim, side, sim.buildings[maker].normal, target))
+            continue;
         best = maker;
         most = sim.buildings[maker].stores[route.output];
     }
     return best;
 }
 
-// By substance.
-using Sources = std::array<BuildingIndex, static_cast<usize>(Substance::Water) + 1>;
-
-Sources best_sources(const Simulation& sim, Side side) {
-    Sources sources;
-    for (usize substance = 1; substance < sources.size(); ++substance)
-        sources[substance] = best_source(sim, side, static_cast<Substance>(substance));
-    return sources;
-}
-
-void ask(const Simulation& sim, const Sources& sources, const Need& need, BuildingIndex target,
+void ask(const Simulation& sim, Side side, const Need& need, BuildingIndex target,
          std::vector<SubstanceRequest>& requests) {
     const f32 capacity = min(max(objects::spec(*sim.specs, need.kind).capacity, need.least_capacity),
                              substance_capacity(*sim.specs, need.kind));
@@ -61,7 +79,7 @@ void ask(const Simulation& sim, const Sources& sources, const Need& need, Buildi
         if (substance == Substance::None) continue;
         const f32 level = sim.buildings[target].stores[route_of(substance).input];
         if (level >= ASKS_BELOW_SHARE * capacity) continue;
-        const BuildingIndex source = sources[static_cast<usize>(substance)];
+        const BuildingIndex source = best_source(sim, side, substance, sim.buildings[target].normal);
         if (source != NO_INDEX) requests.push_back({target, source, substance, level / capacity});
     }
 }
@@ -76,6 +94,7 @@ struct Turn {
 
 struct Dispatch {
     std::vector<RobotIndex> carriers;
+    IdleRobots idle;
     std::vector<SubstanceRequest> requests;
     std::vector<Turn> turns;
 };
@@ -94,7 +113,7 @@ usize count_available(const Simulation& sim, Side side) {
     constexpr usize ENOUGH_FOR_EVERY_LIMIT = 30;
     usize count = 0;
     for (u32 unit = 0; unit < unit_count(sim) && count < ENOUGH_FOR_EVERY_LIMIT; ++unit)
-        count += sim.unit_side[unit] == side && unit_available(sim, unit);
+        count += is_free(sim, unit, side, recruiter::available);
     return count;
 }
 
@@ -116,8 +135,10 @@ bool has_errand_left(const Simulation& sim, RobotIndex unit) {
     const BuildingIndex source = sim.unit_isru_job[unit];
     if (!acts_in_world(sim, unit) || !sim.isru_target[unit].in(sim.buildings)) return false;
     if (source != WATER_STOCK && !source.in(sim.buildings)) return false;
-    return is_loaded(sim, unit) || sim.exiting[unit] ||
-           substance_at(sim, sim.unit_side[unit], source, sim.isru_substance[unit]) > LOAD_PRESENT;
+    if (is_loaded(sim, unit) || sim.exiting[unit]) return true;
+    const f32 left = source == WATER_STOCK ? water_near(sim, sim.unit_side[unit], sim.unit_pos[unit]).kg
+                                           : sim.buildings[source].stores[route_of(sim.isru_substance[unit]).output];
+    return left > LOAD_PRESENT;
 }
 
 void review_carriers(Simulation& sim, Side side, std::vector<RobotIndex>& carriers) {
@@ -156,14 +177,6 @@ void order_requests(const Simulation& sim, Dispatch& work) {
     std::ranges::sort(work.turns);
 }
 
-// Where a carrier begins. Near a player's distant colony there may be water in another store.
-DVec3 start_of(const Simulation& sim, Side side, const SubstanceRequest& request) {
-    if (request.source != WATER_STOCK) return sim.buildings[request.source].normal;
-    const DVec3 store = store_position(sim, side, 0);
-    const DVec3 target = sim.buildings[request.target].normal;
-    return is_out_of_reach(sim, side, store, target) ? target : store;
-}
-
 void recruit_carrier(Simulation& sim, RobotIndex unit, const SubstanceRequest& request) {
     reset_unit_task(sim, unit);
     sim.unit_isru_job[unit] = request.source;
@@ -172,20 +185,30 @@ void recruit_carrier(Simulation& sim, RobotIndex unit, const SubstanceRequest& r
     sim.unit_load[unit] = 0;
 }
 
+// The nearest to the source, from around the building that needs the substance. At a store a robot finds only the water
+// within its own reach.
+RobotIndex find_carrier(const Simulation& sim, Side side, const SubstanceRequest& request, IdleRobots& idle) {
+    const DVec3 target = sim.buildings[request.target].normal;
+    if (request.source != WATER_STOCK)
+        return idle.take_nearest(sim, side, sim.buildings[request.source].normal, target);
+    const DVec3 store = water_near(sim, side, target).store;
+    return idle.take_nearest(sim, side, store, store);
+}
+
 void serve_requests(Simulation& sim, Side side, CarrierLimits limits, Dispatch& work) {
     order_requests(sim, work);
-    work.turns.resize(min(work.turns.size(), saturating_sub(limits.total, work.carriers.size())));
+    work.idle.forget();
+    usize places = saturating_sub(limits.total, work.carriers.size());
     for (const Turn& turn : work.turns) {
+        if (places == 0) return;
         const SubstanceRequest& request = work.requests[turn.request];
-        if (turn.carriers >= limits.of(request.substance)) continue;
-        const DVec3 start = start_of(sim, side, request);
-        const RobotIndex unit = nearest_available_unit(sim, side, start);
-        if (!unit) return;
-        if (is_out_of_reach(sim, side, sim.unit_pos[unit], start) ||
-            is_out_of_reach(sim, side, start, sim.buildings[request.target].normal))
-            continue;
-        recruit_carrier(sim, unit, request);
-        work.carriers.push_back(unit);
+        if (turn.carriers < limits.of(request.substance)) {
+            const RobotIndex unit = find_carrier(sim, side, request, work.idle);
+            if (!unit) continue; // a colony without hands takes no place from another
+            recruit_carrier(sim, unit, request);
+            work.carriers.push_back(unit);
+        }
+        --places;
     }
 }
 
@@ -201,20 +224,15 @@ void choose_job(Simulation& sim, RobotIndex unit) {
 
 } // namespace
 
-f32 substance_at(const Simulation& sim, Side side, BuildingIndex source, Substance substance) {
-    if (source == WATER_STOCK) return sim.sides[side].resources.water;
-    return sim.buildings[source].stores[route_of(substance).output];
-}
-
 void list_substance_requests(const Simulation& sim, Side side, std::vector<SubstanceRequest>& requests) {
     const SideDerived& lists = sim.sides[side].derived;
-    const Sources sources = best_sources(sim, side);
     requests.clear();
     for (const Need& need : NEEDS) {
-        if (need.needs_no_sabatier && has_sabatier(sim, side)) continue;
         const bool of_fuel_plant = need.kind == BuildingKind::FuelPlant;
         for (const BuildingIndex target : of_fuel_plant ? lists.fuel_plant_buildings : lists.isru_buildings)
-            if (is_kind(sim, target, need.kind)) ask(sim, sources, need, target, requests);
+            if (is_kind(sim, target, need.kind) &&
+                !(need.needs_no_sabatier && has_sabatier(sim, side, sim.buildings[target].normal)))
+                ask(sim, side, need, target, requests);
     }
 }
 

@@ -71,6 +71,8 @@ BuildingView view_of(const Simulation& sim, const Building& building, BuildingPo
                       .enabled = building.enabled,
                       .activity = activity};
     if (building.kind == BuildingKind::Extractor) view.mined_per_s = mined_per_s(sim, &building - sim.buildings.data());
+    if (building.kind == BuildingKind::FuelPlant)
+        view.works_from_methane = has_sabatier(sim, building.faction, building.normal);
     if (workshop) {
         view.stores[FIRST_INPUT] = side.workshop_regolith[workshop];
         view.stores[SECOND_INPUT] = side.workshop_metal[workshop];

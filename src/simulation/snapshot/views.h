@@ -30,6 +30,7 @@ struct BuildingView {
     u32 queue = 0;
     bool powered = false;
     bool enabled = false;
+    bool works_from_methane = false; // a FuelPlant; else it works from water
     BuildingPortFlags activity;
 };
 

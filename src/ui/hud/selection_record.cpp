@@ -237,11 +237,7 @@ void describe_chain(Card& card) {
         input("ВОДОРОД", HYDROGEN, SECOND_INPUT, "ЖДЁТ ВОДОРОД");
         output("МЕТАН", METHANE, MAIN_OUTPUT, most);
     } else {
-        const bool has_sabatier = std::ranges::any_of(card.snapshot.buildings, [&](const BuildingView& other) {
-            return other.kind == Sabatier && other.side == card.building.side &&
-                   other.state == BuildingState::Operational;
-        });
-        if (has_sabatier) {
+        if (building.works_from_methane) {
             input("МЕТАН", METHANE, FIRST_INPUT, "ЖДЁТ МЕТАН");
             input("КИСЛОРОД", OXYGEN, SECOND_INPUT, "ЖДЁТ КИСЛОРОД");
         } else {

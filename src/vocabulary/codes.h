@@ -70,6 +70,7 @@ enum class Job : u8 {
     DeliverFuel,
     FetchSubstance,
     DeliverSubstance,
+    ReturnFuel,
 };
 
 enum class Substance : u8 { None, CO2, H2, O2, CH4, Water };

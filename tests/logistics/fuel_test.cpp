@@ -64,6 +64,10 @@ struct FuelColony : testing::Test {
     }
     f32 carried(Substance substance) const { return carried(load_kind_of(substance)); }
 
+    bool has_no_fuel_carriers() const {
+        return std::ranges::none_of(sim.unit_haul_job, [](FuelPlantIndex plant) { return bool(plant); });
+    }
+
     RobotIndex loaded_carrier() {
         stores(compressor)[MAIN_OUTPUT] = 400;
         EXPECT_TRUE(run_until(sim, 2000, [&] { return carried(Substance::CO2) > 0; }));
@@ -174,6 +178,40 @@ TEST_F(TwoFuelColonies, SendNobodyForWaterOutOfReach) {
     put_water_into(store_abroad, -60);
     run_ticks(sim, 2);
     EXPECT_EQ(settlers_held_by(hold::SubstanceJob), 0u);
+}
+
+TEST_F(TwoFuelColonies, GiveEachPadItsCarriersUntilItIsFull) {
+    stores(plant)[MAIN_OUTPUT] = 9000;
+    stores(plant_abroad)[MAIN_OUTPUT] = 4000;
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return stores(pad_abroad)[MAIN_OUTPUT] > 300; }));
+    EXPECT_EQ(settlers_held_by(hold::FuelJob), 2u);
+    EXPECT_EQ(std::ranges::count(sim.unit_haul_job, FuelPlantIndex{0}), 2);
+
+    ASSERT_TRUE(run_until(sim, 1000, [&] { return carried(LoadKind::Fuel) >= 380; }));
+    stores(pad)[MAIN_OUTPUT] = stores(pad_abroad)[MAIN_OUTPUT] = PAD_TANK_KG;
+    const auto fuel_left = [&] {
+        return stores(plant)[MAIN_OUTPUT] + stores(plant_abroad)[MAIN_OUTPUT] + carried(LoadKind::Fuel);
+    };
+    const f32 before = fuel_left();
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return has_no_fuel_carriers(); }));
+    EXPECT_EQ(carried(LoadKind::Fuel), 0);
+    EXPECT_NEAR(fuel_left(), before, 0.01);
+}
+
+TEST_F(FuelColony, FetchesFromAnotherPlantWhenItsOwnStaysEmpty) {
+    stores(plant)[MAIN_OUTPUT] = 100;
+    ASSERT_TRUE(run_until(sim, 2000, [&] { return stores(plant)[MAIN_OUTPUT] == 0; }));
+    stores(add_building(sim, FuelPlant, at(70, 60)))[MAIN_OUTPUT] = 1000;
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return stores(pad)[MAIN_OUTPUT] > 800; }));
+    EXPECT_TRUE(run_until(sim, 4000, [&] { return has_no_fuel_carriers(); })) << "no plant has fuel";
+}
+
+TEST_F(FuelColony, BringsFuelBackWhenItsPadIsGone) {
+    stores(plant)[MAIN_OUTPUT] = 1000;
+    ASSERT_TRUE(run_until(sim, 2000, [&] { return carried(LoadKind::Fuel) > 700; }));
+    apply_command(sim, cmd::RemoveBuilding{0, pad});
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return has_no_fuel_carriers(); }));
+    EXPECT_NEAR(stores(plant)[MAIN_OUTPUT], 1000, 0.01);
 }
 
 TEST_F(FuelColony, AsksOnlyForWhatIsWorthATrip) {

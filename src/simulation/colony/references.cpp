@@ -41,7 +41,8 @@ struct Shifts {
         case Job::DeliverStoreMetal:
         case Job::FetchStoreMetal: return stores(target);
         case Job::DeliverFactoryMetal: return factories(target);
-        case Job::FetchFuel: return fuel_plants(target);
+        case Job::FetchFuel:
+        case Job::ReturnFuel: return fuel_plants(target);
         case Job::DeliverFuel: return pads(target);
         default: return target;
         }

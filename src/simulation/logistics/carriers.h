@@ -29,10 +29,6 @@ private:
     bool listed_ = false;
 };
 
-inline bool unit_available(const Simulation& sim, usize unit) { return !held_by(sim, unit, recruiter::available); }
-
-RobotIndex nearest_available_unit(const Simulation& sim, Side side, DVec3 point);
-
 // From the FuelPlants to the pads.
 void dispatch_fuel_carriers(Simulation& sim, Side side);
 

@@ -25,9 +25,10 @@ constexpr JobRule JOB_RULES[] = {
     {Place::Pad,           DELIVER, LoadKind::Fuel,           0,         CarryingFuel,     KeptBy::FullStore},
     {Place::ChainBuilding, FETCH,   LoadKind::FirstSubstance, 150,       FetchingCargo,    KeptBy::MissingFuel},
     {Place::ChainBuilding, DELIVER, LoadKind::FirstSubstance, 0,         CarryingFuel,     KeptBy::FullStore},
+    {Place::FuelPlant,     DELIVER, LoadKind::Fuel,           0,         CarryingFuel,     KeptBy::FullStore},
 };
 // clang-format on
-static_assert(std::size(JOB_RULES) == static_cast<usize>(Job::DeliverSubstance) + 1);
+static_assert(std::size(JOB_RULES) == static_cast<usize>(Job::ReturnFuel) + 1);
 
 } // namespace
 

@@ -43,7 +43,7 @@ TEST_F(Placement, EachRuleRefusesJustInsideItsDistanceAndAllowsJustOutside) {
         DVec3 refused, allowed;
         std::string_view text;
     } cases[] = {
-        {MainBase, at(0, 500.1), at(0, 499.9), "ДАЛЬШЕ 500 М ОТ КОЛОНИИ"},
+        {MainBase, at(0, 500.1), at(0, 499.9), "НУЖНА СВОЯ ВАНТРЕЛА ИЛИ СВОЁ ЗДАНИЕ БЛИЖЕ 500 М"},
         {MainBase, at(-340.1, 0), at(-339.9, 0), "ТЕРРИТОРИЯ ЗАНЯТА ПРОТИВНИКОМ"},
         {Reactor, at(0, 250.1), at(0, 249.9), "ВНЕ ЗОНЫ СТРОИТЕЛЬСТВА ШТАБА (250 М)"},
         {Reactor, at(0, 123.9), at(0, 124.1), "СЛИШКОМ БЛИЗКО К КАМНЮ - НУЖЕН ПРОХОД 6 М"},

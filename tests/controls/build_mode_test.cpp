@@ -3,6 +3,7 @@
 #include "app/frame/frame.h"
 #include "planet/scatter.h"
 #include "player.h"
+#include "simulation/sites/placement.h"
 
 #include <algorithm>
 
@@ -46,7 +47,23 @@ TEST_F(Placing, TheVerdictNamesTheFirstRuleThatIsBroken) {
     app.world->rock_field = 42;
     std::vector<RockDisc> rocks;
     scatter::placement_rocks(42, at(50'000, 0), angle_of_metres(1000), rocks);
-    EXPECT_EQ(verdict(MainBase, rocks.at(0).centre), refusal::NEAR_ROCK);
+    add_robot(sim(), point_beside(rocks.at(0).centre, 100, 0));
+    EXPECT_EQ(verdict(MainBase, rocks[0].centre), refusal::NEAR_ROCK);
+}
+
+TEST_F(Placing, TheGhostSaysYesWhereverTheWorldWill) {
+    add_robot(sim(), at(900, 0));
+    add_building(sim(), Reactor, at(-600, 0), 1);
+    for (const BuildingKind kind : {MainBase, Reactor}) {
+        usize allowed = 0;
+        for (int k = 0; k < 400; ++k) {
+            const DVec3 site = point_on_ring(at(0, 0), 20 + 4 * k, k * GOLDEN_ANGLE);
+            const bool by_world = !simulation::placement_refusal(sim(), 0, kind, site);
+            ASSERT_EQ(verdict(kind, site) == "МОЖНО СТРОИТЬ", by_world) << name_of(kind) << k;
+            allowed += by_world;
+        }
+        EXPECT_GT(allowed, 20u);
+    }
 }
 
 TEST_F(Placing, TheGhostFollowsThePointerAndAClickFoundsIt) {
@@ -158,7 +175,7 @@ TEST_F(Placing, BuildAtIsRefusedInTheOrderReachGroundPrice) {
         drain();
         return std::exchange(app.world->refusals[0], {}).reason;
     };
-    EXPECT_EQ(refused(Reactor, at(600, 0)), refusal::FAR_FROM_COLONY);
+    EXPECT_EQ(refused(Reactor, at(600, 0)), refusal::OUT_OF_REACH);
     EXPECT_EQ(refused(Reactor, at(400, 0)), refusal::OUTSIDE_ZONE);
     EXPECT_EQ(refused(Reactor, at(100, 0)), "");
     EXPECT_EQ(refused(Reactor, at(-100, 0)), refusal::CANNOT_AFFORD);

@@ -23,11 +23,25 @@ bool fuel_plant_near(const SiteSurroundings& around, Side side, DVec3 site) {
 }
 
 PlacementRefusal colony_refusal(const SiteSurroundings& around, BuildingKind kind, DVec3 site, Side side) {
-    if (kind == BuildingKind::MainBase) return std::nullopt;
+    if (kind == BuildingKind::MainBase) {
+        const PlacementRefusal reach = simulation::reach_refusal(around, site);
+        return reach ? reach : simulation::territory_refusal(around, side, site);
+    }
     if (const PlacementRefusal zone = simulation::zone_refusal(around, side, site)) return zone;
     if (kind == BuildingKind::LandingPad && !fuel_plant_near(around, side, site))
         return "СНАЧАЛА ТОПЛИВНЫЙ ЗАВОД - ПАД БЕЗ ТОПЛИВА БЕСПОЛЕЗЕН";
     return std::nullopt;
+}
+
+std::vector<DVec3> colony_near(const SimSnapshot& snapshot, Side side, DVec3 centre, f64 radius_m) {
+    std::vector<DVec3> places;
+    for (const BuildingView& building : snapshot.buildings)
+        if (building.side == side && is_within(centre, building.pos, radius_m)) places.push_back(building.pos);
+    for (usize unit = 0; unit < snapshot.unit_pos.size(); ++unit)
+        if (snapshot.unit_side[unit] == side && snapshot.unit_state[unit] != UnitState::Dead &&
+            is_within(centre, snapshot.unit_pos[unit], radius_m))
+            places.push_back(snapshot.unit_pos[unit]);
+    return places;
 }
 
 bool robot_within(const SimSnapshot& snapshot, DVec3 site, f64 radius_m) {
@@ -39,10 +53,11 @@ bool robot_within(const SimSnapshot& snapshot, DVec3 site, f64 radius_m) {
 
 } // namespace
 
-SiteSurroundings survey_sites(const World& world, const SimSnapshot& snapshot, DVec3 centre, f64 reach_m) {
+SiteSurroundings survey_sites(const World& world, const SimSnapshot& snapshot, Side side, DVec3 centre, f64 reach_m) {
     SiteSurroundings around{.specs = world.specs.get(), .terrain = snapshot.terrain.get()};
     for (const BuildingView& building : snapshot.buildings)
         around.buildings.push_back({building.pos, building.kind, building.side, building.state, building.health});
+    around.colony = colony_near(snapshot, side, centre, reach_m + simulation::COLONY_REACH_M);
 
     const f64 search_m = reach_m + SEARCH_MARGIN_M;
     std::vector<RockDisc> rocks;
@@ -65,7 +80,7 @@ bool is_buildable(const SiteSurroundings& around, BuildingKind kind, DVec3 site,
 
 reply::Placement placement_verdict(const World& world, const SimSnapshot& snapshot, BuildingKind kind, DVec3 site,
                                    Side side) {
-    const SiteSurroundings around = survey_sites(world, snapshot, site, 0);
+    const SiteSurroundings around = survey_sites(world, snapshot, side, site, 0);
     PlacementRefusal refusal = colony_refusal(around, kind, site, side);
     if (!refusal && robot_within(snapshot, site, objects::spec(*world.specs, kind).radius + ROBOT_GAP_M))
         refusal = "МЕШАЕТ ВАНТРЕЛА";

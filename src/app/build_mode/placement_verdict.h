@@ -9,8 +9,9 @@ namespace vantrel {
 struct SimSnapshot;
 struct World;
 
-// All that decides about the sites within `reach_m` of a centre. It must not outlive the world.
-simulation::SiteSurroundings survey_sites(const World& world, const SimSnapshot& snapshot, DVec3 centre, f64 reach_m);
+// All that decides about a side's sites within `reach_m` of a centre. It must not outlive the world.
+simulation::SiteSurroundings survey_sites(const World& world, const SimSnapshot& snapshot, Side side, DVec3 centre,
+                                          f64 reach_m);
 
 // For a site of the survey, whatever robots stand on it.
 bool is_buildable(const simulation::SiteSurroundings& around, BuildingKind kind, DVec3 site, Side side);

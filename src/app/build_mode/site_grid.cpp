@@ -40,7 +40,7 @@ void begin_sweep(SiteGrid& grid, const World& world, const Patch& patch) {
     grid.patch = patch;
     grid.tick = world.snapshot->tick;
     const f64 corner_m = std::sqrt(2.0) * patch.half_side * patch.cell_m;
-    grid.survey = survey_sites(world, *world.snapshot, place_of(patch, 0, 0), corner_m);
+    grid.survey = survey_sites(world, *world.snapshot, world.local_side, place_of(patch, 0, 0), corner_m);
     grid.next_row = -patch.half_side;
     grid.judged.clear();
 }

@@ -7,27 +7,14 @@
 #include "bus/command.h"
 #include "simulation/snapshot/snapshot.h"
 
-#include <algorithm>
-
 namespace vantrel {
 namespace {
 
 constexpr f64 DEMOLISH_REACH_M = 30;
 
-bool is_near_colony(const SimSnapshot& snapshot, Side side, DVec3 site) {
-    const auto reaches = [site](DVec3 place) { return is_within(site, place, simulation::COLONY_REACH_M); };
-    for (usize unit = 0; unit < snapshot.unit_pos.size(); ++unit)
-        if (snapshot.unit_side[unit] == side && snapshot.unit_state[unit] != UnitState::Dead &&
-            reaches(snapshot.unit_pos[unit]))
-            return true;
-    return std::ranges::any_of(snapshot.buildings, [&](const BuildingView& building) {
-        return building.side == side && reaches(building.pos);
-    });
-}
-
 simulation::PlacementRefusal build_refusal(const World& world, const SimSnapshot& snapshot, Side side,
                                            BuildingKind kind, DVec3 site) {
-    if (!is_near_colony(snapshot, side, site)) return simulation::refusal::FAR_FROM_COLONY;
+    if (const auto reach = simulation::reach_refusal(survey_sites(world, snapshot, side, site, 0), site)) return reach;
     if (const auto verdict = placement_verdict(world, snapshot, kind, site, side); !verdict.valid)
         return verdict.message;
     if (!can_afford(snapshot, side, objects::spec(*world.specs, kind))) return simulation::refusal::CANNOT_AFFORD;

@@ -91,11 +91,12 @@ struct SiteScores {
 } // namespace
 
 PlacementSurvey::PlacementSurvey(const Simulation& sim, Side side, DVec3 centre, f64 reach_m)
-    : side_(side), around_(surroundings_of(sim, centre, reach_m)), colony_(colony_near(sim, side, centre, reach_m)) {}
+    : side_(side), around_(surroundings_of(sim, centre, reach_m)) {
+    around_.colony = colony_near(sim, side, centre, reach_m);
+}
 
 PlacementRefusal PlacementSurvey::refusal(BuildingKind kind, DVec3 site) const {
-    if (std::ranges::none_of(colony_, [&](DVec3 place) { return is_within(site, place, COLONY_REACH_M); }))
-        return refusal::FAR_FROM_COLONY;
+    if (const PlacementRefusal reach = reach_refusal(around_, site)) return reach;
     const PlacementRefusal zone =
         kind == BuildingKind::MainBase ? territory_refusal(around_, side_, site) : zone_refusal(around_, side_, site);
     return zone ? zone : check_site_clearance(around_, kind, site);

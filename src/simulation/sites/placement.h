@@ -19,7 +19,6 @@ public:
 private:
     Side side_;
     SiteSurroundings around_;
-    std::vector<DVec3> colony_; // where the side's buildings and robots stand
 };
 
 PlacementRefusal placement_refusal(const Simulation& sim, Side side, BuildingKind kind, DVec3 site);

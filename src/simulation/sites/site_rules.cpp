@@ -48,6 +48,11 @@ void SiteSurroundings::add_rocks(std::span<const RockDisc> discs) {
     for (const RockDisc& disc : discs) rocks.push_back({disc.centre, disc.radius * PLANET_RADIUS_M});
 }
 
+PlacementRefusal reach_refusal(const SiteSurroundings& around, DVec3 site) {
+    const auto reaches = [site](DVec3 place) { return is_within(site, place, COLONY_REACH_M); };
+    return std::ranges::any_of(around.colony, reaches) ? PlacementRefusal{} : refusal::OUT_OF_REACH;
+}
+
 PlacementRefusal territory_refusal(const SiteSurroundings& around, Side side, DVec3 site) {
     for (const SiteBuilding& other : around.buildings)
         if (other.faction != side && other.health > 0 && is_within(site, other.normal, ENEMY_TERRITORY_M))

@@ -22,7 +22,7 @@ namespace vantrel::simulation {
 using PlacementRefusal = std::optional<std::string_view>;
 
 namespace refusal {
-inline constexpr std::string_view FAR_FROM_COLONY = "ДАЛЬШЕ 500 М ОТ КОЛОНИИ";
+inline constexpr std::string_view OUT_OF_REACH = "НУЖНА СВОЯ ВАНТРЕЛА ИЛИ СВОЁ ЗДАНИЕ БЛИЖЕ 500 М";
 inline constexpr std::string_view ENEMY_TERRITORY = "ТЕРРИТОРИЯ ЗАНЯТА ПРОТИВНИКОМ";
 inline constexpr std::string_view NO_MAIN_BASE = "СНАЧАЛА ПОСТРОЙ ШТАБ - ОН ОТКРОЕТ ЗОНУ СТРОИТЕЛЬСТВА";
 inline constexpr std::string_view OUTSIDE_ZONE = "ВНЕ ЗОНЫ СТРОИТЕЛЬСТВА ШТАБА (250 М)";
@@ -57,10 +57,14 @@ struct SiteSurroundings {
     std::vector<SiteCircle> rocks;         // hoppers too
     std::vector<SiteCircle> deposits;      // other kinds keep off these
     std::vector<SiteCircle> rich_deposits; // an Extractor needs one of these
+    std::vector<DVec3> colony;             // where the robots and buildings of the side stand that wants to build
 
     void add_hopper_at(DVec3 place);
     void add_rocks(std::span<const RockDisc> discs);
 };
+
+// Whatever a side builds has a robot or a building of its own near.
+PlacementRefusal reach_refusal(const SiteSurroundings& around, DVec3 site);
 
 // A MainBase keeps away from the enemy's buildings.
 PlacementRefusal territory_refusal(const SiteSurroundings& around, Side side, DVec3 site);

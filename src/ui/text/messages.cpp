@@ -91,6 +91,7 @@ constexpr Row ROWS[] = {
     {"НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО {}М/{}Р - ЕСТЬ {}М/{}Р", "NOT ENOUGH RESOURCES: NEED {}M/{}R - HAVE {}M/{}R"},
     {"СНАЧАЛА ПОСТРОЙ СКЛАД: НУЖНО {=}М/{=}Р - ВМЕЩАЕТСЯ {=}М/{=}Р", "BUILD A STORAGE FIRST: NEED {}M/{}R - STORES HOLD {}M/{}R"},
     {"СТРОЙКА ОТКЛОНЕНА: {}", "CANNOT BUILD: {}"},
+    {"НУЖНА СВОЯ ВАНТРЕЛА ИЛИ СВОЁ ЗДАНИЕ БЛИЖЕ 500 М", "NEEDS A VANTREL OR A BUILDING OF YOURS WITHIN 500 M"},
     {"НЕТ СВОЕГО ЗДАНИЯ В 30 М", "NO BUILDING OF YOURS WITHIN 30 M"},
     {"СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", "STUCK VANTRELS FREED: {}"},
     {"УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", "CLICK THE GROUND TO SET THE SPAWN POINT (RMB - CANCEL)"},

@@ -39,21 +39,20 @@ bool takes_files(const fs::path& folder) {
     return written;
 }
 
-// Under another name until all is there, so that it happens once and whole.
-void copy_data(const fs::path& from, const fs::path& to) {
+// Under another name until all is there, so that it happens once and whole. What cannot be read stays behind.
+bool copy_data(const fs::path& from, const fs::path& to) {
     std::vector<fs::path> kept{SETTINGS};
-    std::error_code failure;
+    std::error_code failure, ignored;
     for (fs::directory_iterator next(from / SAVES, failure), end; !failure && next != end; next.increment(failure))
         kept.push_back(SAVES / next->path().filename());
     const fs::path draft = files::temporary_name(to);
     bool whole = bool(files::make_folder(draft / SAVES));
     for (const fs::path& file : kept)
-        if (is_there(from / file)) {
-            const auto bytes = files::read(from / file);
-            whole = whole && bytes && files::write(draft / file, *bytes);
-        }
+        if (fs::is_regular_file(from / file, ignored))
+            if (const auto bytes = files::read(from / file)) whole = whole && files::write(draft / file, *bytes);
     if (whole) fs::rename(draft, to, failure);
-    fs::remove_all(draft, failure);
+    fs::remove_all(draft, ignored);
+    return whole && !failure;
 }
 
 fs::path folder_at_start() {
@@ -76,8 +75,8 @@ fs::path choose(const fs::path& beside, const fs::path& users) {
     const bool lasts = !beside.empty() && !is_emptied_now_and_then(beside) && takes_files(beside);
     const bool holds_data = is_there(beside / SETTINGS) || is_there(beside / SAVES), goes_on = is_there(users);
     if (users.empty() || (lasts && (holds_data || !goes_on))) return beside;
-    if (holds_data && !goes_on) copy_data(beside, users);
-    return users;
+    // Should that fail, the game can still be played where it lies, and the next start tries again.
+    return !holds_data || goes_on || copy_data(beside, users) ? users : beside;
 }
 
 std::optional<fs::path> path() {

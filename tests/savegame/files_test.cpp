@@ -162,3 +162,17 @@ TEST_F(DataFolder, ASubfolderKeepsThePlayersSavesOutOfReach) {
 
 } // namespace
 } // namespace vantrel::test
+TEST_F(DataFolder, WhatCannotBeTakenAlongKeepsNothingElseBack) {
+    const fs::path top = *data_folder::path(), beside = top / "unpacked", in_the_way = top / "users";
+    const fs::path users = in_the_way / "Vantrel";
+    ASSERT_TRUE(files::make_folder(beside / "saves" / "old ones.sav"));
+    ASSERT_TRUE(files::write_text(beside / "saves" / "slot_0.sav", "old"));
+    ASSERT_TRUE(files::write_text(in_the_way, ""));
+    EXPECT_EQ(data_folder::choose(beside, users), beside);
+    fs::remove(in_the_way);
+    ASSERT_TRUE(files::make_folder(in_the_way));
+    EXPECT_EQ(data_folder::choose(beside, users), users);
+    EXPECT_EQ(*files::read_text(users / "saves" / "slot_0.sav"), "old");
+    EXPECT_FALSE(fs::exists(users / "saves" / "old ones.sav"));
+}
+

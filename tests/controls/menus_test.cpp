@@ -145,6 +145,27 @@ TEST_F(Menus, APressMeansWhatWasOnTheScreen) {
     }
 }
 
+TEST_F(Menus, EachOfManyQuickPressesOnUpClimbsAFolder) {
+    fs::path deep = folder;
+    for (int depth = 0; depth < 5; ++depth) deep /= "deeper";
+    fs::create_directories(deep);
+    for (int i = 0; i < 20; ++i) fs::create_directories(deep.parent_path() / std::to_string(i)); // on two pages
+    for (const int frames_between : {1, 3, 0}) {
+        press({LoadMenuOpen, SaveImportBrowse});
+        state().browser.folder = deep;
+        frames(30);
+        const UiHitRect& up = *app.menu.layout.find(BrowseUp);
+        const event::MouseButton click = click_at({(up.x0 + up.x1) / 2, (up.y0 + up.y1) / 2});
+        for (int presses = 0; presses < 5; ++presses) {
+            handle_event(app, event::MouseButton{.pixel = click.pixel, .time_s = now_s});
+            frames(frames_between);
+        }
+        frames();
+        EXPECT_EQ(state().browser.folder, folder) << frames_between;
+        press({BrowseCancel, SaveLoadBack});
+    }
+}
+
 TEST_F(Menus, TheSecondPressOfOneFrameDoesNotReachTheFolderThatTheFirstOpens) {
     fs::create_directories(folder / "saves" / "deeper");
     press({LoadMenuOpen, SaveImportBrowse});

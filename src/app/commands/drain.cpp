@@ -56,7 +56,8 @@ void drain_bus(App& app) {
             if (is_tracing()) log::trace("qorv", "BUS→мир {} от {}", to_text(command), to_text(origin));
             if (is_by_hand(origin) && is_intro_playing(app)) continue;
             // A press was meant for the screen as it was, and an earlier one may have opened another.
-            if (is_by_hand(origin) && std::holds_alternative<cmd::UiPress>(command) && open_screen(app) != pressed_on)
+            if (const auto* press = std::get_if<cmd::UiPress>(&command);
+                press && is_by_hand(origin) && !means_the_same(press->id, pressed_on, open_screen(app)))
                 continue;
             app.bus.origin_at_hand = origin;
             if (is_sound(command)) execute_app_command(app, command);

@@ -20,19 +20,28 @@ Screen open_screen(const App& app) {
             .dialog = open.quit_confirmation || open.privacy_page};
 }
 
+bool means_the_same(UiButton button, Screen then, const Screen& now) {
+    if (button == UiButton::BrowseUp) then.folder = now.folder;
+    return then == now;
+}
+
 bool is_aimed(App& app, Vec2 pixel, f64 time_s) {
     Aim& aim = app.aim;
-    if (time_s < aim.shown_since_s) return false;
+    const auto& last = aim.last;
     const auto button_at = [&](Vec2 place) {
         return app.menu.layout.hit_test(to_ndc(place, app.menu.layout.viewport));
     };
+    const UiButton button = button_at(pixel);
+    const bool climbs_on = button == UiButton::BrowseUp && last && last->button == button &&
+                           means_the_same(button, last->screen, aim.shown);
+    if (!climbs_on && time_s < aim.shown_since_s) return false;
     // Counted from the picture that the first half has brought: a slow machine shows that late, and tells of the second
     // half later still.
-    if (const auto& last = aim.last; last && time_s - max(last->time_s, aim.shown_since_s) < DOUBLE_CLICK_S &&
-                                     length(pixel - last->pixel) < DOUBLE_CLICK_PX * app.view.ui_scale() &&
-                                     (aim.shown != last->screen || button_at(last->pixel) != last->button))
+    if (!climbs_on && last && time_s - max(last->time_s, aim.shown_since_s) < DOUBLE_CLICK_S &&
+        length(pixel - last->pixel) < DOUBLE_CLICK_PX * app.view.ui_scale() &&
+        (aim.shown != last->screen || button_at(last->pixel) != last->button))
         return false;
-    aim.last = {aim.shown, button_at(pixel), pixel, time_s};
+    aim.last = {aim.shown, button, pixel, time_s};
     return true;
 }
 

@@ -23,6 +23,9 @@ struct Screen {
 
 Screen open_screen(const App& app);
 
+// Whether a button does on one screen what it does on another. UP leads out of whichever folder is open.
+bool means_the_same(UiButton button, Screen then, const Screen& now);
+
 struct Aim {
     struct Press {
         Screen screen;

@@ -141,13 +141,15 @@ void draw(Canvas& canvas, const SlotsView& view) {
 }
 
 void draw(Canvas& canvas, const BrowserView& view) {
-    constexpr Choice BUTTONS[] = {{"ВВЕРХ", BrowseUp}, {"ОТМЕНА", BrowseCancel, LEAVING}};
-    constexpr Choice WITH_PAGES[] = {BUTTONS[0],
-                                     {"<", {BrowseItem, PREVIOUS_PAGE_ITEM}, PRIMARY},
-                                     {">", {BrowseItem, NEXT_PAGE_ITEM}, PRIMARY},
-                                     BUTTONS[1]};
     Listing list(canvas, "ИМПОРТ СОХРАНЕНИЯ", view.time_s);
     const usize pages = browser_pages(view.entries.size()), first = view.page * BROWSER_PAGE;
+    constexpr Choice PREVIOUS{"<", {BrowseItem, PREVIOUS_PAGE_ITEM}, PRIMARY},
+        NEXT{">", {BrowseItem, NEXT_PAGE_ITEM}, PRIMARY};
+    // UP keeps its place from folder to folder, since it may be pressed again and again.
+    const Choice buttons[] = {{"ВВЕРХ", BrowseUp},
+                              pages > 1 ? PREVIOUS : NO_CHOICE,
+                              pages > 1 ? NEXT : NO_CHOICE,
+                              {"ОТМЕНА", BrowseCancel, LEAVING}};
     const std::string page_count = pages > 1 ? fmt::format("  ({}/{})", view.page + 1, pages) : "";
     list.write_field(view.folder.empty() ? "ГДЕ ИСКАТЬ?" : verbatim(std::string(view.folder) + page_count), TYPED);
     for (u8 i = 0; i < BROWSER_PAGE && first + i < view.entries.size(); ++i)
@@ -159,8 +161,7 @@ void draw(Canvas& canvas, const BrowserView& view) {
         list.write_status(BROWSER_HINT, palette::HINT);
     else
         list.write_status(view.status);
-    draw_choices(canvas, list.buttons, pages > 1 ? std::span<const Choice>(WITH_PAGES) : BUTTONS, list.gap,
-                 list.page.glow);
+    draw_choices(canvas, list.buttons, buttons, list.gap, list.page.glow);
 }
 
 void draw(Canvas& canvas, const UrlImportView& view) {

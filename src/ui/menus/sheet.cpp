@@ -50,7 +50,8 @@ void draw_choice(Canvas& canvas, const Rect& rect, const Choice& choice, f32 glo
 void draw_choices(Canvas& canvas, const Rect& strip, std::span<const Choice> choices, f32 gap, f32 glow) {
     const auto place = [&](usize i) { return cell_of(strip, i, choices.size(), 0, 1, gap); };
     const f32 px = common_label_px(canvas, choices, place(0));
-    for (usize i = 0; i < choices.size(); ++i) draw_choice(canvas, place(i), choices[i], glow, px);
+    for (usize i = 0; i < choices.size(); ++i)
+        if (choices[i].button != UiButton::None) draw_choice(canvas, place(i), choices[i], glow, px);
 }
 
 } // namespace vantrel::menu

@@ -14,6 +14,8 @@ struct Choice {
     bool lit = false; // the one that is in force, or the one that most players want
 };
 
+inline constexpr Choice NO_CHOICE{"", UiButton::None}; // leaves a gap
+
 inline bool is_upright(const Canvas& canvas) { return canvas.width < canvas.height; }
 
 // Whole pixels, which keep small letters crisp.

@@ -148,7 +148,9 @@ std::error_code write_to_disk(const std::filesystem::path& path, std::span<const
 }
 
 bool may_pass(std::error_code failure) {
-    return failure == std::errc::permission_denied || failure == std::errc::device_or_resource_busy;
+    using enum std::errc;
+    // As an I/O error the standard library reports whatever it does not know, such as a file that is being read.
+    return failure == permission_denied || failure == device_or_resource_busy || failure == io_error;
 }
 
 std::uint32_t process_id() { return GetCurrentProcessId(); }

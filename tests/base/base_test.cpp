@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/scalar.h"
 #include "base/text.h"
+#include "platform/platform.h"
 #include "support/paths.h"
 
 #include <fstream>
@@ -58,6 +59,18 @@ TEST(Files, AWriteOutlastsAnotherProgramThatHoldsTheFile) {
     });
     EXPECT_TRUE(files::write_text(path, "newer"));
     EXPECT_EQ(*files::read_text(path), "newer");
+}
+
+// A scanner may hold the old file as well as the new one that is to take its place.
+TEST(Files, AFileThatCannotBeMovedWhileItIsReadMayBeMovedSoon) {
+    const test::TempDir dir;
+    for (const char* held : {"new", "old"}) {
+        for (const char* name : {"new", "old"}) ASSERT_TRUE(files::write_text(dir.path / name, name));
+        const std::ifstream scanner(dir.path / held);
+        std::error_code refused;
+        std::filesystem::rename(dir.path / "new", dir.path / "old", refused);
+        EXPECT_TRUE(!refused || platform::may_pass(refused)) << held << " is read: " << refused.message();
+    }
 }
 
 TEST(Parallel, EveryItemIsVisitedOnceWhileTwoThreadsShareThePool) {

@@ -5,6 +5,7 @@
 #include "app/input/input.h"
 #include "app/world/autosave.h"
 #include "base/log.h"
+#include "savegame/slots.h"
 
 #include <thread>
 
@@ -23,7 +24,7 @@ void wait_for_screen(const App& app) {
 }
 
 void handle(App& app, event::CloseRequested) {
-    (void)save_before_leaving(app); // the end of the program waits for it
+    (void)save_before_leaving(app, savegame::AUTOSAVE_SLOT); // the end of the program waits for it
     app.exit_status = EXIT_SUCCESS;
 }
 

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "platform/platform.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <fmt/format.h>
@@ -94,6 +95,19 @@ Status write(const fs::path& path, std::span<const u8> bytes, const fs::path& te
 
 Status write_text(const fs::path& path, std::string_view text) {
     return write(path, {reinterpret_cast<const u8*>(text.data()), text.size()});
+}
+
+Result<fs::path> write_beside(const fs::path& path, std::span<const u8> bytes) {
+    fs::path free = path;
+    std::error_code missing;
+    for (u32 number = 2; fs::exists(free, missing); ++number) {
+        if (const auto there = read(free); there && std::ranges::equal(*there, bytes)) return free;
+        free = path.parent_path() / path.stem();
+        free += fmt::format("-{}", number);
+        free += path.extension();
+    }
+    if (const Status written = write(free, bytes); !written) return written.error();
+    return free;
 }
 
 void remove_leftovers(const fs::path& folder) {

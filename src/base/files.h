@@ -32,6 +32,9 @@ std::filesystem::path temporary_name(const std::filesystem::path& path);
 Status write(const std::filesystem::path& path, std::span<const u8> bytes, const std::filesystem::path& temporary);
 Status write_text(const std::filesystem::path& path, std::string_view text);
 
+// Under this name, or with a number behind it where other bytes have that name: "a-2.sav". Gives the path.
+Result<std::filesystem::path> write_beside(const std::filesystem::path& path, std::span<const u8> bytes);
+
 // Removes what write() left in a folder when its program was ended in the middle of it.
 void remove_leftovers(const std::filesystem::path& folder);
 

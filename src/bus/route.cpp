@@ -13,19 +13,19 @@ bool has_order_form(const Command& command) {
     return is_one_of<Move, Attack, AttackBuilding, QueueVantrel, Gather, BuildAt>(command);
 }
 
-// Any other world command would change this machine's world alone.
+} // namespace
+
 bool is_private_to_the_player(const Command& command) {
     using namespace cmd;
     return !is_world_command(command) || is_one_of<Select, ClearSelection, AiCameraLook>(command);
 }
-
-} // namespace
 
 Route route(const Command& command, std::optional<Side> match_side) {
     if (!match_side) return Route::Apply;
     if (const auto* order = std::get_if<cmd::MatchOrder>(&command))
         return order->faction == *match_side ? Route::SendAsOrder : Route::Drop;
     if (has_order_form(command)) return Route::SendAsOrder;
+    // Any other world command would change this machine's world alone.
     return is_private_to_the_player(command) ? Route::Apply : Route::Drop;
 }
 

@@ -10,6 +10,9 @@ enum class Route {
     Drop,
 };
 
+// Whether it leaves the colonies as they are: a command for the application, or one that only chooses and looks.
+bool is_private_to_the_player(const Command& command);
+
 // `match_side` is the side that this machine plays in a network match; none in a local game.
 Route route(const Command& command, std::optional<Side> match_side);
 

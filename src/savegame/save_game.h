@@ -2,17 +2,12 @@
 
 #include "ai_commander/commander.h"
 #include "planet/deposit.h"
+#include "savegame/save_header.h"
 #include "vocabulary/codes.h"
 #include "vocabulary/match.h"
 
 // What a saved game holds. A field that an older file lacks keeps the default given here.
 namespace vantrel {
-
-struct SaveHeader {
-    std::string name;
-    u64 saved_at = 0; // seconds since 1970, UTC
-    u64 tick = 0;
-};
 
 struct SavedCamera {
     DVec3 focus = UNSET_PLACE;

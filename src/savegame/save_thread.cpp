@@ -5,14 +5,21 @@
 #include "savegame/slots.h"
 
 namespace vantrel::savegame {
+namespace {
+
+constexpr std::string_view LOG_TARGET = "qorv::sim_thread";
+
+} // namespace
 
 void SaveThread::write(Order order) {
-    Status written = write_slot(order.slot, order.save);
-    if (written)
-        log::info("qorv::sim_thread", "Игра сохранена в слот {}", order.slot);
-    else
-        log::warn("qorv::sim_thread", "СОХРАНЕНИЕ слота {} не удалось: {}", order.slot, to_string(written.error()));
-    order.outcome.set_value(std::move(written));
+    const Status written =
+        order.slot ? write_slot(*order.slot, order.save, order.own_autosave) : write_beside_slots(order.save);
+    const std::string place = order.slot ? fmt::format("слота {}", *order.slot) : "оставленной игры";
+    if (!written)
+        log::warn(LOG_TARGET, "СОХРАНЕНИЕ {} не удалось: {}", place, to_string(written.error()));
+    else if (order.slot)
+        log::info(LOG_TARGET, "Игра сохранена в слот {}", *order.slot);
+    order.outcome.set_value(written ? SaveOutcome(order.save) : written.error());
 }
 
 SaveThread::SaveThread()

@@ -15,9 +15,10 @@ namespace vantrel::savegame {
 class SaveThread {
 public:
     struct Order {
-        u64 slot = 0;
+        std::optional<u64> slot; // none for a place among the earlier autosaves
         SaveGame save;
-        std::promise<Status> outcome;
+        std::optional<SaveHeader> own_autosave;
+        std::promise<SaveOutcome> outcome;
     };
 
     SaveThread();

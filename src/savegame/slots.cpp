@@ -3,6 +3,7 @@
 #include "base/data_folder.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "savegame/earlier_autosaves.h"
 #include "savegame/format.h"
 
 #include <chrono>
@@ -15,24 +16,28 @@ namespace fs = std::filesystem;
 constexpr std::string_view LOG_TARGET = "qorv::savegame";
 constexpr const char* NO_FOLDER = "нет каталога сохранений";
 
-std::optional<SaveHeader> read_slot_header(u64 slot) {
-    const auto path = find_slot_file(slot);
-    if (!path) return std::nullopt;
-    const auto bytes = files::read(*path, MAX_HEADER_BYTES);
-    return bytes ? read_header(*bytes) : std::nullopt;
-}
-
-// Of the games that a slot has held it keeps the last one before. A file that cannot be read may come from a newer
-// version, or be worth repairing, so each of those stays.
-Status keep_old_file(const fs::path& path) {
+// Of the games that a slot has held it keeps the last one before, and of those in the autosave's many. A file that
+// cannot be read may come from a newer version, or be worth repairing, so each of those stays.
+Status keep_old_file(u64 slot, const fs::path& path, const std::optional<SaveHeader>& own_autosave) {
     std::error_code missing;
     if (!fs::is_regular_file(path, missing)) return Ok{};
     const auto bytes = files::read(path);
-    if (bytes && decode_save(*bytes)) return files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
+    if (const auto old = bytes ? decode_save(*bytes) : std::nullopt) {
+        if (slot != AUTOSAVE_SLOT) return files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
+        return own_autosave == *old ? Ok{} : keep_earlier_autosave(path.parent_path(), *old, *bytes);
+    }
     const auto aside = files::set_aside(path);
     if (!aside) return aside.error();
     log::warn(LOG_TARGET, "нечитаемый файл слота отложен: {}", files::to_utf8(*aside));
     return Ok{};
+}
+
+// What can be read back, once there is a folder for it.
+Result<std::vector<u8>> bytes_to_write(const SaveGame& save, const fs::path& folder) {
+    std::vector<u8> bytes = encode_save(save);
+    if (!decode_save(bytes)) return Error{"сохранение не читается обратно, прежний файл оставлен"};
+    if (const Status made = files::make_folder(folder); !made) return made.error();
+    return bytes;
 }
 
 } // namespace
@@ -56,18 +61,24 @@ std::optional<fs::path> find_slot_file(u64 slot) {
     return slot_path(*folder, slot);
 }
 
-Status write_slot(u64 slot, const SaveGame& save) {
+Status write_slot(u64 slot, const SaveGame& save, const std::optional<SaveHeader>& own_autosave) {
     const auto folder = saves_dir();
     if (!folder) return Error{NO_FOLDER};
     const fs::path path = slot_path(*folder, slot);
-    const std::vector<u8> bytes = encode_save(save);
-    if (!decode_save(bytes)) return Error{"сохранение не читается обратно, прежний файл оставлен"};
-    if (const Status made = files::make_folder(*folder); !made) return made;
-    if (const Status kept = keep_old_file(path); !kept) return kept;
-    if (const Status written = files::write(path, bytes); !written) return written;
+    const auto bytes = bytes_to_write(save, *folder);
+    if (!bytes) return bytes.error();
+    if (const Status kept = keep_old_file(slot, path, own_autosave); !kept) return kept;
+    if (const Status written = files::write(path, *bytes); !written) return written;
     log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));
-    log::info(LOG_TARGET, "СОХРАНЕНИЕ: слот {} «{}» ({} КБ, тик {})", slot, save.name, bytes.size() / 1024, save.tick);
+    log::info(LOG_TARGET, "СОХРАНЕНИЕ: слот {} «{}» ({} КБ, тик {})", slot, save.name, bytes->size() / 1024, save.tick);
     return Ok{};
+}
+
+Status write_beside_slots(const SaveGame& save) {
+    const auto folder = saves_dir();
+    if (!folder) return Error{NO_FOLDER};
+    const auto bytes = bytes_to_write(save, *folder);
+    return bytes ? keep_earlier_autosave(*folder, save, *bytes) : bytes.error();
 }
 
 Result<SaveGame> load_slot(u64 slot) {
@@ -81,6 +92,13 @@ Result<SaveGame> load_file(const fs::path& path) {
     auto save = decode_save(*bytes);
     if (!save) return Error{"файл повреждён или чужой версии"};
     return std::move(*save);
+}
+
+std::optional<SaveHeader> read_slot_header(u64 slot) {
+    const auto path = find_slot_file(slot);
+    if (!path) return std::nullopt;
+    const auto bytes = files::read(*path, MAX_HEADER_BYTES);
+    return bytes ? read_header(*bytes) : std::nullopt;
 }
 
 std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots() {

@@ -17,10 +17,14 @@ std::string saves_dir_label();
 std::filesystem::path slot_path(const std::filesystem::path& folder, u64 slot);
 std::optional<std::filesystem::path> find_slot_file(u64 slot);
 
-// Writes only what can be read back. The file that was in the slot stays beside it under another name.
-Status write_slot(u64 slot, const SaveGame& save);
+// Writes only what can be read back. The file that was in the slot stays beside it under another name, unless it is the
+// autosave that this game may write over: the one that it wrote itself or was loaded from.
+Status write_slot(u64 slot, const SaveGame& save, const std::optional<SaveHeader>& own_autosave = {});
+// Among the earlier autosaves, so that the one in the slot stays there.
+Status write_beside_slots(const SaveGame& save);
 Result<SaveGame> load_slot(u64 slot);
 Result<SaveGame> load_file(const std::filesystem::path& path);
+std::optional<SaveHeader> read_slot_header(u64 slot);
 
 std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots();
 

@@ -16,28 +16,14 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view LOG_TARGET = "qorv::savegame";
 
-// One that is not taken by other bytes: two games may have the same slot and minute.
-fs::path name_for_export(const fs::path& folder, const std::string& stem, const std::vector<u8>& bytes) {
-    fs::path path = folder / files::path_from_utf8(stem + ".sav");
-    std::error_code missing;
-    for (u32 number = 2; fs::exists(path, missing); ++number) {
-        if (const auto there = files::read(path); there && *there == bytes) break;
-        path = folder / files::path_from_utf8(fmt::format("{}-{}.sav", stem, number));
-    }
-    return path;
-}
-
 Result<fs::path> export_slot(u64 slot) {
     const auto data = data_folder::path();
     if (!data) return Error{"нет каталога для экспорта"};
     const auto save = load_slot(slot);
     if (!save) return save.error();
     if (const Status made = files::make_folder(*data / "export"); !made) return made.error();
-    const std::vector<u8> bytes = encode_save(*save);
-    const fs::path path = name_for_export(
-        *data / "export", fmt::format("vantrel_slot{}_{}мин", slot + 1, save->tick / TICKS_PER_MINUTE), bytes);
-    if (const Status written = files::write(path, bytes); !written) return written.error();
-    return path;
+    const std::string name = fmt::format("vantrel_slot{}_{}мин.sav", slot + 1, save->tick / TICKS_PER_MINUTE);
+    return files::write_beside(*data / "export" / files::path_from_utf8(name), encode_save(*save));
 }
 
 bool is_folder(const fs::path& path) {

@@ -175,34 +175,56 @@ TEST_F(Menus, TheSecondPressOfOneFrameDoesNotReachTheFolderThatTheFirstOpens) {
     EXPECT_EQ(state().browser.folder.filename(), folder.filename());
 }
 
-TEST_F(Menus, WhoeverLeavesAGameFindsItInTheAutosave) {
-    const auto autosaved_tick = [] { return savegame::list_slots()[savegame::AUTOSAVE_SLOT].value().tick; };
+TEST_F(Menus, AGameThatWasPlayedIsKeptWhicheverWayItIsLeft) {
+    auto play = [this, length = 10](Command command) mutable {
+        app.bus.push(std::move(command), {CommandOrigin::Pc});
+        frames(length *= 2);
+        hear({event::Key{KeyCode::Escape}});
+        return app.world->host.latest_snapshot()->tick;
+    };
     const auto load = [this](u8 slot) {
         press({LoadMenuOpen});
         EXPECT_TRUE(ui_press(app, {SaveLoadSlot, slot}));
+        frames();
     };
+    const auto kept_ticks = [] {
+        std::vector<u64> ticks{savegame::read_slot_header(savegame::AUTOSAVE_SLOT).value().tick};
+        for (const savegame::BrowseEntry& entry : savegame::list_dir(*savegame::saves_dir()))
+            if (entry.name.starts_with("autosave_")) ticks.push_back(savegame::load_file(entry.path)->tick);
+        std::ranges::sort(ticks);
+        return ticks;
+    };
+    const cmd::Select look{};
+    const cmd::FactionStance order{};
     play_and_pause();
     save(0);
     press({GameResume});
-    frames(200);
-    const u64 left_at = app.world->snapshot->tick;
-    hear({event::Key{KeyCode::Escape}});
-    load(0);
-    EXPECT_NEAR(f64(autosaved_tick()), f64(left_at), 2);
-    const u64 kept = autosaved_tick();
+    std::vector<u64> expected{play(order)};
+    for (int times = 0; times < 2; ++times) {
+        load(0);
+        EXPECT_EQ(kept_ticks(), expected) << "a look into another game costs nothing";
+        play(look);
+    }
 
-    hear({event::Key{KeyCode::Escape}});
-    load(0); // a short look costs nothing
-    EXPECT_EQ(autosaved_tick(), kept);
-    frames(200);
-    hear({event::Key{KeyCode::Escape}});
     load(savegame::AUTOSAVE_SLOT);
-    EXPECT_EQ(autosaved_tick(), kept);
+    EXPECT_EQ(app.world->snapshot->tick, expected[0]);
+    expected.push_back(play(order));
+    for (int times = 0; times < 2; ++times) {
+        load(savegame::AUTOSAVE_SLOT);
+        EXPECT_EQ(app.world->snapshot->tick, expected[0]) << "the autosave stays as it was";
+        EXPECT_EQ(kept_ticks(), expected);
+        play(look);
+    }
 
-    frames(200);
+    expected[0] = app.world->host.latest_snapshot()->tick;
+    load(0);
+    std::ranges::sort(expected);
+    EXPECT_EQ(kept_ticks(), expected) << "the autosave's own game has gone on";
+    expected.push_back(play(cmd::BuildConfirm{}));
     handle_event(app, event::CloseRequested{});
     app.world.reset();
-    EXPECT_GT(autosaved_tick(), kept);
+    std::ranges::sort(expected);
+    EXPECT_EQ(kept_ticks(), expected);
 }
 
 TEST_F(Menus, ASavedGameAgainstAModelGoesOnAgainstTheBuiltInCommander) {

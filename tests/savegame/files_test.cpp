@@ -2,6 +2,7 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "runner/worker/sim_thread.h"
+#include "savegame/earlier_autosaves.h"
 #include "savegame/slots.h"
 #include "savegame/transfer.h"
 #include "support/world.h"
@@ -72,6 +73,42 @@ TEST_F(DataFolder, ASlotKeepsTheGameThatItHeldBefore) {
     EXPECT_EQ(load_file(*saves_dir() / "slot_3.previous.sav")->name, "second");
 }
 
+TEST_F(DataFolder, AGameWritesOverNoAutosaveButItsOwn) {
+    const fs::path folder = *saves_dir();
+    const auto minutes_kept = [&] {
+        std::vector<u64> minutes;
+        for (const BrowseEntry& entry : list_dir(folder))
+            if (entry.name.starts_with("autosave_")) minutes.push_back(load_file(entry.path)->tick / TICKS_PER_MINUTE);
+        return minutes;
+    };
+    std::optional<SaveHeader> own;
+    const auto save = [&](u64 minute) {
+        SaveGame game = named("game");
+        game.saved_at = 1'772'701'620 + 60 * minute;
+        game.tick = minute * TICKS_PER_MINUTE;
+        ASSERT_TRUE(write_slot(AUTOSAVE_SLOT, game, own));
+        own = game;
+    };
+    for (const u64 minute : {0, 5, 10}) save(minute);
+    EXPECT_EQ(minutes_kept(), std::vector<u64>{});
+    for (u64 minute = 11; minute < 13; ++minute) {
+        own.reset();
+        save(minute);
+    }
+    EXPECT_EQ(minutes_kept(), (std::vector<u64>{10, 11}));
+
+    const fs::path oldest = list_dir(folder).front().path;
+    fs::rename(oldest, folder / "autosave_of_mine.sav");
+    for (u64 minute = 13; minute < 40; ++minute) {
+        own.reset();
+        save(minute);
+    }
+    std::vector<u64> newest;
+    for (u64 minute = 39 - MOST_EARLIER_AUTOSAVES; minute < 39; ++minute) newest.push_back(minute);
+    newest.push_back(10); // which has a name of the player's
+    EXPECT_EQ(minutes_kept(), newest);
+}
+
 TEST_F(DataFolder, ASaveThatCannotBeReadBackLeavesTheOldOne) {
     ASSERT_TRUE(write_slot(3, named("old")));
     SaveGame poisoned = named("new");
@@ -136,8 +173,22 @@ TEST_F(DataFolder, AGameInATemporaryFolderGoesOnInTheUsersOwn) {
     EXPECT_EQ(*files::read_text(users / "saves" / "slot_0.sav"), "new");
 }
 
+TEST_F(DataFolder, WhatCannotBeTakenAlongKeepsNothingElseBack) {
+    const fs::path top = *data_folder::path(), beside = top / "unpacked", in_the_way = top / "users";
+    const fs::path users = in_the_way / "Vantrel";
+    ASSERT_TRUE(files::make_folder(beside / "saves" / "old ones.sav"));
+    ASSERT_TRUE(files::write_text(beside / "saves" / "slot_0.sav", "old"));
+    ASSERT_TRUE(files::write_text(in_the_way, ""));
+    EXPECT_EQ(data_folder::choose(beside, users), beside);
+    fs::remove(in_the_way);
+    ASSERT_TRUE(files::make_folder(in_the_way));
+    EXPECT_EQ(data_folder::choose(beside, users), users);
+    EXPECT_EQ(*files::read_text(users / "saves" / "slot_0.sav"), "old");
+    EXPECT_FALSE(fs::exists(users / "saves" / "old ones.sav"));
+}
+
 TEST_F(DataFolder, APausedWorkerThatIsToldToEndStillSavesWithAllItsOrders) {
-    std::vector<std::future<Status>> outcomes;
+    std::vector<std::future<SaveOutcome>> outcomes;
     {
         SimThread worker(empty_world());
         worker.set_paused(true);
@@ -162,17 +213,3 @@ TEST_F(DataFolder, ASubfolderKeepsThePlayersSavesOutOfReach) {
 
 } // namespace
 } // namespace vantrel::test
-TEST_F(DataFolder, WhatCannotBeTakenAlongKeepsNothingElseBack) {
-    const fs::path top = *data_folder::path(), beside = top / "unpacked", in_the_way = top / "users";
-    const fs::path users = in_the_way / "Vantrel";
-    ASSERT_TRUE(files::make_folder(beside / "saves" / "old ones.sav"));
-    ASSERT_TRUE(files::write_text(beside / "saves" / "slot_0.sav", "old"));
-    ASSERT_TRUE(files::write_text(in_the_way, ""));
-    EXPECT_EQ(data_folder::choose(beside, users), beside);
-    fs::remove(in_the_way);
-    ASSERT_TRUE(files::make_folder(in_the_way));
-    EXPECT_EQ(data_folder::choose(beside, users), users);
-    EXPECT_EQ(*files::read_text(users / "saves" / "slot_0.sav"), "old");
-    EXPECT_FALSE(fs::exists(users / "saves" / "old ones.sav"));
-}
-

@@ -18,6 +18,11 @@ bool is_by_hand(CommandOrigin origin) {
     return origin.kind == CommandOrigin::Pc || origin.kind == CommandOrigin::Mobile;
 }
 
+// What would be lost with the game. A site that the player confirms becomes a command of the program's own.
+bool is_order(const Command& command) {
+    return !is_private_to_the_player(command) || std::holds_alternative<cmd::BuildConfirm>(command);
+}
+
 bool is_tracing() { return log::enabled(log::Level::Trace, "qorv"); }
 
 // The simulation checks its own commands.
@@ -50,6 +55,7 @@ void drain_bus(App& app) {
     const Screen pressed_on = open_screen(app);
     for (auto& [command, origin] : taken) {
         if (app.world && !pass_match_rule(*app.world, command)) continue;
+        if (app.world && is_by_hand(origin) && is_order(command)) app.world->autosave.has_orders = true;
         if (is_world_command(command)) {
             if (app.world) add_to_batch(*app.world, to_world_command(std::move(command)), origin);
         } else {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "savegame/save_header.h"
 #include "ui/menus/save_screens.h"
 #include "ui/menus/settings_screen.h"
 
@@ -9,8 +10,8 @@
 namespace vantrel {
 
 struct PendingSave {
-    u64 slot = 0;
-    std::future<Status> outcome;
+    std::optional<u64> slot; // as in the request
+    std::future<SaveOutcome> outcome;
 };
 
 struct ImportBrowser {

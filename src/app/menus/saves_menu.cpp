@@ -79,9 +79,10 @@ void load_from(App& app, u64 slot) {
         log::warn("qorv", "слот {}: {}", slot, to_string(save.error()));
         return tell_of_bad_slot(app, slot);
     }
-    if (slot != savegame::AUTOSAVE_SLOT) // whoever goes back to the autosave wants it, not what came after
-        if (auto outcome = save_before_leaving(app))
-            app.menu_state->pending_saves.push_back({savegame::AUTOSAVE_SLOT, std::move(*outcome)});
+    // Whoever goes back to the autosave finds it as it was, however often.
+    const auto place = slot == savegame::AUTOSAVE_SLOT ? std::nullopt : std::optional(savegame::AUTOSAVE_SLOT);
+    if (auto outcome = save_before_leaving(app, place))
+        app.menu_state->pending_saves.push_back({place, std::move(*outcome)});
     if (app.world) unload_world(app);
     close_slots(app, {});
     WorldSetup setup = next_world_setup(app);
@@ -89,13 +90,17 @@ void load_from(App& app, u64 slot) {
     start_game(app, setup);
 }
 
-void tell_of_write(App& app, u64 slot, const Status& written) {
-    if (written)
-        app.notice.confirm(slot == savegame::AUTOSAVE_SLOT ? fmt::format("АВТОСОХРАНЕНИЕ: СЛОТ {}", slot + 1)
-                                                           : fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", slot + 1),
-                           SAVED_NOTICE_S);
+std::string line_about_saved(std::optional<u64> slot) {
+    if (!slot) return "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА";
+    return fmt::format("{} {}", slot == savegame::AUTOSAVE_SLOT ? "АВТОСОХРАНЕНИЕ: СЛОТ" : "ИГРА СОХРАНЕНА В СЛОТ",
+                       *slot + 1);
+}
+
+void tell_of_write(App& app, std::optional<u64> slot, const SaveOutcome& saved) {
+    if (saved)
+        app.notice.confirm(line_about_saved(slot), SAVED_NOTICE_S);
     else
-        app.notice.show("СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(written.error()), FAILURE_NOTICE_S);
+        app.notice.show("СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S);
     if (app.ui.open.save_load) read_slots(*app.menu_state);
 }
 

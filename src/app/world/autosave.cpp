@@ -13,23 +13,23 @@ namespace {
 
 constexpr f32 INTERVAL_S = 300;
 constexpr f32 NOTICE_S = 2.5f, FAILURE_NOTICE_S = 6;
-constexpr u64 LEAST_TICKS_TO_LOSE = 5 * TICKS_PER_SECOND;
 
 // A decided game must not replace the last one that can still be played.
 bool is_worth_saving(const World& world) { return !world.match && !world.referee.result() && world.host.worker(); }
 
-std::future<Status> request_autosave(World& world, const OrbitCamera& camera) {
-    const u64 tick = world.autosave.kept_tick = world.snapshot->tick;
-    return world.host.worker()->request_save(
-        {savegame::AUTOSAVE_SLOT, "АВТО " + savegame::slot_label(tick), camera.focus, camera.altitude_m});
+std::future<SaveOutcome> request(World& world, const OrbitCamera& camera, std::optional<u64> slot) {
+    return world.host.worker()->request_save({slot, "АВТО " + savegame::slot_label(world.snapshot->tick), camera.focus,
+                                              camera.altitude_m, world.autosave.own});
 }
 
-void tell_outcome(Autosave& state) {
+void take_outcome(Autosave& state) {
     if (!state.outcome.valid() || state.outcome.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-    if (const Status written = state.outcome.get())
+    if (const SaveOutcome saved = state.outcome.get()) {
+        state.own = *saved;
         state.notice.confirm(fmt::format("АВТОСОХРАНЕНИЕ: СЛОТ {}", savegame::AUTOSAVE_SLOT + 1), NOTICE_S);
-    else
-        state.notice.show("АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(written.error()), FAILURE_NOTICE_S);
+    } else {
+        state.notice.show("АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S);
+    }
 }
 
 } // namespace
@@ -37,17 +37,20 @@ void tell_outcome(Autosave& state) {
 void autosave(World& world, const OrbitCamera& camera, f32 dt) {
     if (!is_worth_saving(world)) return;
     Autosave& state = world.autosave;
-    tell_outcome(state);
+    take_outcome(state);
     state.played_s += dt;
     if (state.played_s < INTERVAL_S) return;
     state.played_s = 0;
-    state.outcome = request_autosave(world, camera);
+    state.outcome = request(world, camera, savegame::AUTOSAVE_SLOT);
 }
 
-std::optional<std::future<Status>> save_before_leaving(App& app) {
+std::optional<std::future<SaveOutcome>> save_before_leaving(App& app, std::optional<u64> slot) {
     if (!app.world || !is_worth_saving(*app.world) || is_intro_playing(app)) return {};
-    if (app.world->host.latest_snapshot()->tick < app.world->autosave.kept_tick + LEAST_TICKS_TO_LOSE) return {};
-    return request_autosave(*app.world, app.view.camera);
+    Autosave& state = app.world->autosave;
+    take_outcome(state);
+    const bool goes_on_there = slot && state.own && savegame::read_slot_header(*slot) == state.own;
+    if (!state.has_orders && !goes_on_there) return {};
+    return request(*app.world, app.view.camera, slot);
 }
 
 } // namespace vantrel

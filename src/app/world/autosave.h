@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/notice.h"
-#include "base/result.h"
+#include "savegame/save_header.h"
 
 #include <future>
 
@@ -12,17 +12,18 @@ struct OrbitCamera;
 struct World;
 
 struct Autosave {
-    f32 played_s = 0;  // since the last one
-    u64 kept_tick = 0; // to which the game is on the disk
-    std::future<Status> outcome;
+    f32 played_s = 0;              // since the last one
+    bool has_orders = false;       // from the player's hand since this game was begun or loaded
+    std::optional<SaveHeader> own; // that it wrote last or was loaded from; it writes over no other in the slot
+    std::future<SaveOutcome> outcome;
     Notice notice;
 };
 
 // Saves a local game every five minutes of play, and tells the player once the file is written.
 void autosave(World& world, const OrbitCamera& camera, f32 dt);
 
-// Once more for a player who loads another game or closes this one. Nothing when the game is decided or has barely
-// begun: looking into one save after the other must not cost the autosave from before.
-std::optional<std::future<Status>> save_before_leaving(App& app);
+// Once more for a player who loads another game or closes this one. Nothing when the game is decided, or when he has
+// only looked into it. Without a slot the game goes among the earlier autosaves.
+std::optional<std::future<SaveOutcome>> save_before_leaving(App& app, std::optional<u64> slot);
 
 } // namespace vantrel

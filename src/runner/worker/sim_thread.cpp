@@ -126,7 +126,7 @@ void SimThread::send_commands(std::vector<TimedCommand> batch) {
     std::move(batch.begin(), batch.end(), std::back_inserter(exchange_->commands));
 }
 
-std::future<Status> SimThread::request_save(SaveRequest request) {
+std::future<SaveOutcome> SimThread::request_save(SaveRequest request) {
     const std::lock_guard lock(exchange_->mutex);
     return exchange_->saves.emplace_back(sim_thread::PendingSave{std::move(request)}).outcome.get_future();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/result.h"
 #include "runner/worker/pacing.h"
+#include "savegame/save_header.h"
 #include "simulation/snapshot/snapshot.h"
 #include "vocabulary/command.h"
 
@@ -11,10 +11,11 @@
 namespace vantrel {
 
 struct SaveRequest {
-    u64 slot = 0;
+    std::optional<u64> slot; // none for a file beside the slots, among the earlier autosaves
     std::string name;
     DVec3 focus; // of the camera
     f64 altitude_m = 0;
+    std::optional<SaveHeader> own_autosave{}; // the only one that this save may write over
 };
 
 namespace sim_thread {
@@ -51,8 +52,8 @@ public:
     void send_commands(std::vector<TimedCommand> batch);
     void set_paused(bool paused);
 
-    // Served in a pause too, and before the thread ends, after every command sent so far. Tells how the write went.
-    std::future<Status> request_save(SaveRequest request);
+    // Served in a pause too, and before the thread ends, after every command sent so far.
+    std::future<SaveOutcome> request_save(SaveRequest request);
 
     // From now on the world goes in lock-step with a match that began at this instant.
     void start_clock(sim_thread::Clock::time_point match_start);

@@ -56,7 +56,8 @@ void Worker::save(PendingSave pending) {
     game.name = std::move(pending.request.name);
     game.saved_at = savegame::seconds_since_1970();
     game.camera = {pending.request.focus, pending.request.altitude_m};
-    savegame::SaveThread::Order order{pending.request.slot, std::move(game), std::move(pending.outcome)};
+    savegame::SaveThread::Order order{pending.request.slot, std::move(game), std::move(pending.request.own_autosave),
+                                      std::move(pending.outcome)};
     if (writer_)
         writer_->push(std::move(order));
     else

@@ -20,7 +20,7 @@ struct Control {
 
 struct PendingSave {
     SaveRequest request;
-    std::promise<Status> outcome;
+    std::promise<SaveOutcome> outcome;
 };
 
 // All that the handle and the worker share. The lock is held only to copy or swap.

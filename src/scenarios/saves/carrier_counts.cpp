@@ -34,10 +34,10 @@ void add_worker(Context& s, BuildingKind kind, UiButton button) {
 
 Script save(Context& s, const char* name) {
     co_await game_playing(s);
-    std::future<Status> written =
+    std::future<SaveOutcome> written =
         s.app.world->host.worker()->request_save({SLOT, name, s.camera_focus(), s.app.view.camera.altitude_m});
     co_await world_ticks(120);
-    if (const Status status = written.get(); !status) s.fail("{}", to_string(status.error()));
+    if (const SaveOutcome saved = written.get(); !saved) s.fail("{}", to_string(saved.error()));
 }
 
 } // namespace

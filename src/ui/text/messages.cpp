@@ -60,6 +60,7 @@ constexpr Row ROWS[] = {
     {"АВТОСОХРАНЕНИЕ: СЛОТ {}", "AUTOSAVE: SLOT {}"},
     {"АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: {}", "AUTOSAVE FAILED: {}"},
     {"АВТОСОХРАНЕНИЕ", "AUTOSAVE"},
+    {"ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА", "THE GAME YOU LEFT IS KEPT: IMPORT FILE BRINGS IT BACK"},
     {"СЛОТ {} ПУСТ ИЛИ ПОВРЕЖДЁН", "SLOT {} IS EMPTY OR DAMAGED"},
     {"ВСЕ 10 СЛОТОВ ЗАНЯТЫ — ОСВОБОДИ ОДИН", "ALL 10 SLOTS ARE TAKEN - FREE ONE"},
     {"ЭКСПОРТ: {} ФАЙЛ(ОВ) → {=}", "EXPORTED: {} FILE(S) → {}"},

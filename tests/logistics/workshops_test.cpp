@@ -144,6 +144,18 @@ TEST_F(Workshops, NoMoreMetalIsFetchedThanTheFactoriesTakeAndNobodyTurnsBackWith
     EXPECT_FALSE(returned);
 }
 
+TEST_F(Workshops, LeaveTheRegolithAloneWhileThereIsNoRoomForTheirMetal) {
+    add_deposit(sim, at(-60, 0), DepositKind::Regolith, 5000);
+    faction.resources = {.metal = 1250, .regolith = 200};
+    add_robots(sim, 6, at(35, 30));
+    ask_for_crew(first, 3);
+    ask_for_crew(second, 3);
+    EXPECT_TRUE(run_until(sim, 20'000, [&] { return faction.resources.regolith >= 1000; }));
+
+    faction.resources.metal = 600;
+    EXPECT_TRUE(run_until(sim, 20'000, [&] { return faction.resources.metal >= 1200; }));
+}
+
 TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {
     add_deposit(sim, at(-200, 0));
     ask_for_crew(first, 1);

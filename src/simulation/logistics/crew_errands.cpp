@@ -102,10 +102,6 @@ void draw_up_budget(const Simulation& sim, Side side, std::span<const RobotIndex
     plan_factory_supply(sim, side, crew, budget);
 }
 
-bool takes_regolith(const FactionState& faction, WorkshopIndex workshop) {
-    return faction.workshop_regolith[workshop] < side_capacity(faction, Good::Regolith);
-}
-
 void send_to_nearest(Simulation& sim, RobotIndex unit, Job job, const std::vector<DVec3>& places) {
     set_unit_job(sim, unit, job, static_cast<i32>(nearest_place(places, sim.unit_pos[unit])));
 }
@@ -192,9 +188,15 @@ f32 regolith_for_workshops(const FactionState& faction) {
     return max(faction.resources.regolith - kept, 0.0f);
 }
 
+bool takes_regolith(const FactionState& faction, WorkshopIndex workshop) {
+    const bool metal_piles_up = is_full(faction, Good::Metal) && faction.workshop_metal[workshop] >= FULL_LOAD;
+    return !metal_piles_up && faction.workshop_regolith[workshop] < side_capacity(faction, Good::Regolith);
+}
+
 bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known) {
     const Side side = sim.unit_side[unit];
     return is_idle_crew(sim, unit) && (regolith_for_workshops(sim.sides[side]) <= LOAD_PRESENT ||
+                                       !takes_regolith(sim.sides[side], sim.unit_workshop_slot[unit]) ||
                                        colony_stock(sim, side, sim.unit_colony[unit], known).regolith < FULL_LOAD);
 }
 

@@ -106,7 +106,8 @@ Recruit find_recruit(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
     const Demand demand = read_demand(sim, shift);
     const auto is_hiring = [&](WorkshopIndex workshop, Pool pool) {
-        return shift.missing_at(workshop) > 0 && (pool != Pool::FirstHands || shift.heads[workshop] == 0);
+        return shift.missing_at(workshop) > 0 && (pool == Pool::Free || takes_regolith(faction, workshop)) &&
+               (pool != Pool::FirstHands || shift.heads[workshop] == 0);
     };
     Recruit best;
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {

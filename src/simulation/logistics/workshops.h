@@ -29,7 +29,11 @@ inline constexpr f32 GATE_OPENS_AT = 200;
 // How much of its stock the side lets the workshops have.
 f32 regolith_for_workshops(const FactionState& faction);
 
-// A member of the crew has no errand, and neither the side nor its own colony has a load for the workshops. Until then
+// Not while it is full, nor while a load of metal waits in it for which the side has no room. The regolith then stays
+// in the stores, where it can be spent.
+bool takes_regolith(const FactionState& faction, WorkshopIndex workshop);
+
+// A member of the crew has no errand, and there is no regolith to bring or no workshop to bring it to. Until then
 // it digs and hauls like anybody.
 bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known);
 

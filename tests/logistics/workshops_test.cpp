@@ -156,10 +156,10 @@ TEST_F(Workshops, LeaveTheRegolithAloneWhileThereIsNoRoomForTheirMetal) {
     EXPECT_TRUE(run_until(sim, 20'000, [&] { return faction.resources.metal >= 1200; }));
 }
 
-TEST_F(Workshops, RegolithGateOpensAtTwoHundredAndClosesBelowFifty) {
+TEST_F(Workshops, BeginWithTheRegolithAtWhichDiggingEndsAndGoOnDownToFifty) {
     add_deposit(sim, at(-200, 0));
     ask_for_crew(first, 1);
-    const std::pair<f32, bool> steps[] = {{199, false}, {200, true}, {50, true}, {49, false}, {150, false}};
+    const std::pair<f32, bool> steps[] = {{189, false}, {190, true}, {50, true}, {49, false}, {150, false}};
     for (const auto& [stock, open] : steps) {
         faction.resources.regolith = stock;
         run_ticks(sim, 1);

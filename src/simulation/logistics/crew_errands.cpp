@@ -59,7 +59,7 @@ bool gathering_has_stopped(const Simulation& sim, Side side) {
 void update_regolith_gate(Simulation& sim, Side side) {
     FactionState& faction = sim.sides[side];
     const f32 stock = faction.resources.regolith;
-    faction.workshop_shift = stock >= (faction.workshop_shift ? GATE_CLOSES_BELOW : GATE_OPENS_AT) ||
+    faction.workshop_shift = stock >= (faction.workshop_shift ? GATE_CLOSES_BELOW : gate_opens_at(sim, side)) ||
                              (stock >= FULL_LOAD && gathering_has_stopped(sim, side));
 }
 
@@ -181,6 +181,13 @@ void give_new_job(Simulation& sim, RobotIndex unit, Budget& budget) {
 }
 
 } // namespace
+
+// Where a player's robots stop digging, for without a Warehouse they would never reach a higher one. A computer's
+// Extractors fill its stores to the brim.
+f32 gate_opens_at(const Simulation& sim, Side side) {
+    constexpr f32 DIGGING_ENDS_AT = store_capacity(BuildingKind::MainBase, Good::Regolith) - FULL_LOAD;
+    return run_by(sim, side) == RunBy::Player ? DIGGING_ENDS_AT : 200;
+}
 
 f32 regolith_for_workshops(const FactionState& faction) {
     if (!faction.workshop_shift) return 0;

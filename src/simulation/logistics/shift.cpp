@@ -80,7 +80,7 @@ bool can_stop_gathering(const Simulation& sim, RobotIndex unit, const Demand& de
 // Whoever digs because its colony has nothing for the workshops would otherwise be called back before its first load.
 Pool pool_of_gatherer(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand& demand) {
     const ColonyStock& stock = colony_stock(sim, shift.side, sim.unit_colony[unit], shift.stocks);
-    const bool supplied = demand.regolith_flows && stock.regolith >= GATE_OPENS_AT;
+    const bool supplied = demand.regolith_flows && stock.regolith >= gate_opens_at(sim, shift.side);
     const bool nearly_full = demand.stores_nearly_full || stock.regolith >= NEARLY_FULL * stock.regolith_capacity;
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     if (supplied && can_stop_gathering(sim, unit, demand)) return Pool::Gatherers;

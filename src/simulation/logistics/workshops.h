@@ -24,7 +24,7 @@ void workshop_shifts(Simulation& sim, Side side);
 void give_errands(Simulation& sim, Side side, std::span<const RobotIndex> crew);
 
 // The stock at which a workshop gets regolith again after the side had run out of it.
-inline constexpr f32 GATE_OPENS_AT = 200;
+f32 gate_opens_at(const Simulation& sim, Side side);
 
 // How much of its stock the side lets the workshops have.
 f32 regolith_for_workshops(const FactionState& faction);

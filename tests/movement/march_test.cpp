@@ -171,6 +171,14 @@ TEST_F(March, ARobotThatIsWalledInTriesDetoursAndThenGivesUp) {
     EXPECT_EQ(sim.unit_activity[unit], Activity::PathBlocked);
 }
 
+// Such as one on its way to its parking place.
+TEST_F(March, ARobotWithoutAnOrderGetsOutOfADeadEnd) {
+    set_obstacles({rock(50, -12, 12), rock(50, 12, 12)});
+    const RobotIndex unit = add_robot(0, 3);
+    send(unit, 100, 0);
+    EXPECT_TRUE(test::run_until(sim, 60 * TICKS_PER_SECOND, [&] { return place(unit).x > 98; }));
+}
+
 TEST_F(March, ATaskWithoutHeadwayIsGivenUpUnlessTheRobotQueuesOrIsSelected) {
     const struct {
         KeptBy kept_by;

@@ -149,8 +149,8 @@ std::optional<DVec3> follow_route(Simulation& sim, u32 unit) {
 }
 
 void rejoin_route(Simulation& sim, u32 unit) {
-    const MoveGroup* group = guiding_group(sim, unit);
-    if (!group) return;
+    if (sim.exit_ticks[unit] != 0) return;
+    const MoveGroup* group = find_group(sim, sim.unit_group_id[unit]);
     const std::optional<DVec3> carrot = follow_route(sim, unit);
     const bool astray = carrot && chord(sim.unit_pos[unit], *carrot) > 2 * CARROT_AHEAD;
     if (!astray && !presses_on_obstacle(sim, unit, 0.5)) return;

@@ -12,7 +12,7 @@ bool arrive_or_set_out(Simulation& sim, u32 unit);
 void walk_to_work(Simulation& sim, u32 unit, Stride stride);
 
 // Gives a marching robot that has lost the group's route, or is held by an obstacle, a path to a point farther along
-// it; on the last stretch, to its goal.
+// it; on the last stretch, or without a group, to its goal.
 void rejoin_route(Simulation& sim, u32 unit);
 
 // A point a little ahead on the group's route, in the robot's own lane. None on the last stretch.

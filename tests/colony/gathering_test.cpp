@@ -133,6 +133,20 @@ TEST_F(Gathering, AnExtractorEndsDiggingAndKeepsAsManyHaulersAsItAsksFor) {
     EXPECT_EQ(mined_per_s(sim, 1), 0);
 }
 
+TEST_F(Gathering, WhomAPlayerWalkedToAnIceMineWorkThere) {
+    add_colony(0, 0);
+    player.resources.regolith = 230; // as much as fits, which is no reason to leave the ice
+    const DepositIndex ice = add_deposit(sim, at(-90, 0), DepositKind::Ice);
+    add(Extractor, -90, 0);
+    const std::vector<RobotIndex> settlers = add_robots(sim, 3, at(-60, 60));
+    const RobotIndex outpost = add_robot(sim, at(-600, 0));
+    apply(cmd::MatchOrder{.ids = settlers, .target = at(-60, 40)});
+    apply(cmd::MatchOrder{.ids = {outpost}, .target = at(-620, 0)});
+    EXPECT_TRUE(run_until(sim, 900, [&] { return robots_on(ice) == 3; }));
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return player.resources.water > 100; }));
+    EXPECT_FALSE(sim.unit_deposit[outpost]);
+}
+
 TEST_F(Gathering, HaulersWaitingForAnExtractorDoNotHoldEachOtherUp) {
     add_colony(0, 0);
     add_deposit(sim, at(-70, 0), DepositKind::Regolith, 50'000);

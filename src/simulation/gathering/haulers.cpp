@@ -15,6 +15,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
+constexpr f64 BESIDE_M = 320; // from the Extractor
 
 struct HaulScratch {
     std::vector<HqSite> hqs;
@@ -31,8 +32,8 @@ std::string bracketed(const auto& indices) {
 
 bool is_worth_hauling(const FactionState& faction, const Deposit& deposit, const Building& extractor) {
     if (is_exhausted(deposit) && content_of(extractor, Good::Regolith) <= LOAD_PRESENT) return false;
-    return deposit.kind != DepositKind::Ice ||
-           faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD;
+    return deposit.kind == DepositKind::Ice ? faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD
+                                            : !is_full(faction, Good::Regolith);
 }
 
 // Those with empty hands go at once, the others after their delivery; the last robots first.
@@ -63,6 +64,12 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
 
     recruits.clear();
     collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
+    // Whom a player walked to the place he wants to work there. A commander's orders end by themselves.
+    if (recruits.size() < missing && run_by(sim, side) == RunBy::Player)
+        collect([&](u32 unit) {
+            return held_by(sim, unit, hold::Order) && is_free(sim, unit, side, recruiter::arrived_hauler) &&
+                   is_within(sim.unit_pos[unit], place, BESIDE_M);
+        });
     if (recruits.size() < missing)
         collect([&](u32 unit) {
             return is_free(sim, unit, side, recruiter::crew_hauler) && sim.tick >= sim.gather_hold[unit] &&
@@ -91,8 +98,6 @@ void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wan
 void assign_haulers(Simulation& sim, Side side) {
     release_reserve_staff(sim, side);
     const FactionState& faction = sim.sides[side];
-    if (is_full(faction, Good::Regolith)) return;
-
     sim.scratch.get<HaulScratch>().stocks.clear();
     collect_operational_hqs(sim.buildings, side, sim.scratch.get<HaulScratch>().hqs);
     const SideDerived& lists = faction.derived;

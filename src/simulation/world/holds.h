@@ -100,6 +100,8 @@ inline constexpr Holds tow_crew = Absent | Site | Tow | Attack;
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
 inline constexpr Holds gatherer = Absent | Work | Order | Attack | Selected | Leaving | Walking | Resting;
 inline constexpr Holds hauler = Absent | Work | Order | Attack | Selected | Leaving | Load | Resting;
+// Has done the walk it was ordered to.
+inline constexpr Holds arrived_hauler = (hauler & ~Order) | Walking;
 // A workshop's crew with nothing to do also mines and hauls. Being selected does not take it off the shift, so it does
 // not keep it from this either: a player's only robot would wait for regolith for as long as it is selected.
 inline constexpr Holds crew_gatherer = gatherer & ~(hold::Workshop | Selected);

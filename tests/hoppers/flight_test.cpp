@@ -6,6 +6,7 @@
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/sites/placement.h"
+#include "simulation/snapshot/snapshot.h"
 #include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 #include "vocabulary/hopper.h"
@@ -81,16 +82,26 @@ TEST(Hop, APartFilledTankKeepsItsPromiseToo) {
             }
 }
 
+// With little more than its landing reserve a hopper cannot boost, and takes twice as long.
 TEST(Hop, TheShownTimeRunsDownToTheLanding) {
-    for (const f64 distance : {1'500.0, 9'000.0, 30'000.0, 120'000.0}) {
-        const DVec3 start = at(0, 0);
-        Hopper hopper{.pos = start, .launch_from = start, .body_up = start, .ground_m = 0};
-        hopper.launch_to = great_circle_step(start, tangent_basis(start).first, angle_of_metres(distance));
-        std::vector<f64> shown_s;
-        for (u64 tick = 0; !fly_hop(hopper, tick, TICK_DT); ++tick) shown_s.push_back(seconds_to_landing(hopper));
-        for (usize tick = 0; tick < shown_s.size(); ++tick)
-            ASSERT_NEAR(shown_s[tick], f64(shown_s.size() - tick) * TICK_DT, 8 + 0.08 * f64(shown_s.size()) * TICK_DT)
-                << distance << " m, tick " << tick;
+    const struct {
+        f64 distance;
+        f32 fuel_kg;
+        u32 passengers;
+    } cases[] = {{1'500, 7600, 0}, {9'000, 2250, 10}, {9'000, 2700, 10}, {20'000, 1885, 0}, {120'000, 5000, 4}};
+    for (const auto& [distance, fuel_kg, passengers] : cases) {
+        Simulation sim = world_with_pad();
+        add_robot(sim, at(200, 0));
+        apply_command(sim, cmd::HopperBoard{.ids = add_robots(sim, passengers, at(0, 40))});
+        sim.hoppers[0].fuel_kg = fuel_kg;
+        apply_command(sim, cmd::HopperLaunch{0, at(distance, 0)});
+        std::vector<f32> shown_s;
+        for (; sim.hoppers[0].state == HopperState::Flying; run_ticks(sim, TICKS_PER_SECOND))
+            shown_s.push_back(snapshot(sim)->hoppers[0].lands_in_s);
+        ASSERT_GT(shown_s.size(), 60u);
+        for (usize second = 0; second < shown_s.size(); ++second)
+            ASSERT_NEAR(shown_s[second], shown_s.size() - second, 3 + 0.05 * f64(shown_s.size()))
+                << distance << " m, second " << second;
     }
 }
 
@@ -145,7 +156,7 @@ TEST(Descent, BringsTheFirstRobotDownAndLetsItOut) {
     ASSERT_EQ(sim.hoppers.size(), 1u);
     EXPECT_TRUE(sim.unit_aboard[crew]);
     run_ticks(sim, 300);
-    EXPECT_NEAR(seconds_to_landing(sim.hoppers[0]), (458 - 300) * TICK_DT, 0.5);
+    EXPECT_NEAR(snapshot(sim)->hoppers[0].lands_in_s, (458 - 300) * TICK_DT, 0.5);
 
     ASSERT_TRUE(run_to_touchdown(sim, 1000));
     const Hopper& hopper = sim.hoppers[0];

@@ -11,8 +11,9 @@ bool fly_hop(Hopper& hopper, u64 tick, f32 dt);
 // Which part of a hop it is in, told from its estimate of the arrival.
 FlightPhase phase_of_hop(const Hopper& hopper);
 
-// What is left of a hop, to be shown. The hopper's own estimate jumps by minutes, but a saved flight is known by it.
-f64 seconds_to_landing(const Hopper& hopper);
+// The flight time at which it will touch down, to be shown. The hopper's own estimate jumps by minutes, but a saved
+// flight is known by it. This one flies the rest of the way ahead, which takes up to some milliseconds.
+f64 landing_time(Hopper hopper);
 
 // The fall from orbit, in compressed time.
 bool fly_descent(Hopper& hopper, f32 dt);

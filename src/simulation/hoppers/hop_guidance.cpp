@@ -196,16 +196,6 @@ FlightPhase phase_of_hop(const Hopper& hopper) {
     return hopper.altitude_m < CLIMB_HEIGHT_M ? FlightPhase::Climb : FlightPhase::Boost;
 }
 
-f64 seconds_to_landing(const Hopper& hopper) {
-    constexpr f64 DESCENT_FROM_ORBIT_S = 15.3;
-    if (hopper.orbit_alt > 0) return max(DESCENT_FROM_ORBIT_S - hopper.flight_time, 0.0);
-    // Flights of 1 to 200 km keep to this within a tenth, whatever the load.
-    const f64 root = std::sqrt(distance_m(hopper.launch_from, hopper.launch_to) / 1000);
-    const f64 whole_flight_s = 80 + 12.5 * root * std::sqrt(root);
-    constexpr f64 FASTEST_MEAN_SINK_M_S = 20;
-    return max(whole_flight_s - hopper.flight_time, hopper.altitude_m / FASTEST_MEAN_SINK_M_S);
-}
-
 bool fly_hop(Hopper& hopper, u64 tick, f32 dt) {
     const auto landing_within = [&](f64 metres) {
         return hopper.phase == FlightPhase::Descent && within_of_ground(hopper, metres);
@@ -221,6 +211,15 @@ bool fly_hop(Hopper& hopper, u64 tick, f32 dt) {
     set_legs(hopper, dt);
     hopper.flight_duration = hopper.flight_time + seconds_to_arrival(hopper, distance);
     return landing_within(TOUCHDOWN_HEIGHT_M);
+}
+
+f64 landing_time(Hopper hopper) {
+    constexpr f64 DESCENT_FROM_ORBIT_S = 15.3;
+    constexpr f64 LONGEST_HOP_S = 3600;
+    constexpr f32 STEP_S = 1; // so coarse, it is right within a twentieth
+    if (hopper.orbit_alt > 0) return DESCENT_FROM_ORBIT_S;
+    for (bool down = false; !down && hopper.flight_time < LONGEST_HOP_S;) down = fly_hop(hopper, 0, STEP_S);
+    return hopper.flight_time;
 }
 
 } // namespace vantrel::simulation

@@ -8,7 +8,30 @@
 namespace vantrel::simulation {
 namespace {
 
-HopperView view_of(const Hopper& hopper) {
+// Each hopper's latest flight, and when it will have landed. That is found out once a flight.
+struct Flight {
+    DVec3 from, to;
+    f64 time = 0; // at the last look
+    f64 lands_at = 0;
+};
+struct Flights {
+    std::vector<Flight> of_hopper;
+};
+
+f32 seconds_to_landing(const Simulation& sim, usize index) {
+    const Hopper& hopper = sim.hoppers[index];
+    if (hopper.state != HopperState::Flying) return 0;
+    std::vector<Flight>& flights = sim.scratch.get<Flights>().of_hopper;
+    flights.resize(sim.hoppers.size());
+    Flight& flight = flights[index];
+    if (flight.from != hopper.launch_from || flight.to != hopper.launch_to || flight.time > hopper.flight_time)
+        flight = {.from = hopper.launch_from, .to = hopper.launch_to, .lands_at = landing_time(hopper)};
+    flight.time = hopper.flight_time;
+    return static_cast<f32>(max(flight.lands_at - flight.time, 0.0));
+}
+
+HopperView view_of(const Simulation& sim, usize index) {
+    const Hopper& hopper = sim.hoppers[index];
     return {.side = hopper.side,
             .state = hopper.state,
             .pos = hopper.pos,
@@ -24,7 +47,7 @@ HopperView view_of(const Hopper& hopper) {
             .refuel_kg_s = hopper.refuel_kg_s,
             .passengers = static_cast<u32>(hopper.passengers.size()),
             .eta_s = static_cast<f32>(max(hopper.flight_duration - hopper.flight_time, 0.0)),
-            .lands_in_s = static_cast<f32>(seconds_to_landing(hopper)),
+            .lands_in_s = seconds_to_landing(sim, index),
             .pitch = static_cast<f32>(hopper.pitch),
             .roll = static_cast<f32>(hopper.roll),
             .throttle = hopper.throttle,
@@ -45,7 +68,7 @@ void write_world_lists(const Simulation& sim, SimSnapshot& out) {
     out.all_obstacles.insert(out.all_obstacles.end(), sim.building_part_obstacles.begin(),
                              sim.building_part_obstacles.end());
     out.hoppers.clear();
-    for (const Hopper& hopper : sim.hoppers) out.hoppers.push_back(view_of(hopper));
+    for (usize index = 0; index < sim.hoppers.size(); ++index) out.hoppers.push_back(view_of(sim, index));
     out.deposits = sim.deposits;
     out.deposit_generation = sim.deposit_generation;
 }

@@ -312,6 +312,15 @@ TEST_F(IdleRobots, WhomAPlayerFlewOutBuildThereAndStay) {
     EXPECT_LT(distance_m(sim.unit_pos[at_home], at(0, 0)), 500);
 }
 
+TEST_F(IdleRobots, ParkOnAnotherRingWhereABuildingStandsInTheWay) {
+    add_colony(0, 0);
+    add(Reactor, 55, 0);
+    const RobotIndex unit = add_robot(sim, at(30, 80));
+    ASSERT_TRUE(
+        run_until(sim, 1800, [&] { return sim.unit_activity[unit] == Activity::Reserve && !sim.has_move[unit]; }));
+    EXPECT_LT(distance_m(sim.unit_pos[unit], at(75, 0)), 12);
+}
+
 TEST_F(IdleRobots, APlayersArmyKeepsTheGroundItHasWon) {
     add_colony(0, 0);
     const std::vector<RobotIndex> army = add_robots(sim, 8, at(600, 0));

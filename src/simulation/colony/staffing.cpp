@@ -6,6 +6,7 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
+#include "simulation/navigation/avoidance.h"
 #include "simulation/world/activity.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
@@ -45,9 +46,20 @@ const HqSite* parking_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 pos
     return nearest;
 }
 
-DVec3 parking_spot(DVec3 base, u32 unit, bool commanded) {
-    const u32 ring = unit % 3;
-    return point_on_ring(base, commanded ? 100 + 25 * ring : 55 + 20 * ring, unit * GOLDEN_ANGLE);
+DVec3 commanders_parking_spot(DVec3 base, u32 unit) {
+    return point_on_ring(base, 100 + 25 * (unit % 3), unit * GOLDEN_ANGLE);
+}
+
+// On another ring where a building stands in the way: the robot would walk against its wall for ever.
+DVec3 players_parking_spot(const Simulation& sim, DVec3 base, u32 unit) {
+    const auto spot_on = [&](u32 ring) { return point_on_ring(base, 55 + 20 * (ring % 3), unit * GOLDEN_ANGLE); };
+    for (u32 ring = unit; ring < unit + 3; ++ring) {
+        const DVec3 spot = spot_on(ring);
+        if (is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M) ||
+            !circle_holding(spot, sim.obstacles, UNIT_CLEARANCE))
+            return spot;
+    }
+    return spot_on(unit);
 }
 
 // Whom a player took farther away he wants there. In a war that may be next door: an army keeps the ground it has won.
@@ -135,7 +147,8 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
         if (!is_free(sim, unit, side, recruiter::parking)) continue;
         const HqSite* hq = parking_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
         if (!hq || !is_within(sim.unit_pos[unit], hq->position, parking_range_m(sim, commanded))) continue;
-        const DVec3 spot = parking_spot(hq->position, unit, commanded);
+        const DVec3 spot =
+            commanded ? commanders_parking_spot(hq->position, unit) : players_parking_spot(sim, hq->position, unit);
         if (!is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M)) {
             sim.unit_guard[unit] = false;
             walk_to(sim, unit, spot);

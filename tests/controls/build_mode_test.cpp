@@ -136,6 +136,19 @@ TEST_F(Placing, ThePriceIsCheckedAtTheStartAndAtTheEnd) {
     EXPECT_EQ(app.notice.text, "НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО 80М/120Р - ЕСТЬ 79М/500Р");
 }
 
+TEST_F(Placing, NobodySpendsTheMetalOfHisFirstWorkshopUnwarned) {
+    sim().sides[0].resources = {.metal = 190, .regolith = 190};
+    order(BuildBegin{RoboFactory});
+    EXPECT_FALSE(app.world->build_mode);
+    EXPECT_EQ(app.notice.text, "СНАЧАЛА РЕАКТОР И ЦЕХ - БЕЗ НИХ НЕ БУДЕТ МЕТАЛЛА");
+
+    add_building(sim(), Reactor, at(-100, 0));
+    add_building(sim(), RoboFactory, at(-100, 100));
+    sim().sides[0].resources.metal = 10;
+    order(BuildBegin{Fabricator});
+    EXPECT_EQ(app.notice.text, "НУЖНО 40М - ЕСТЬ 10М. НА СНОС: ФАБРИКА - ПОЛОВИНА ЦЕНЫ ВЕРНЁТСЯ");
+}
+
 TEST_F(Placing, ThereIsNoGhostInSpace) {
     app.view.camera.set_altitude(20'000'000);
     order(BuildBegin{Reactor});

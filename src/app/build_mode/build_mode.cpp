@@ -4,6 +4,7 @@
 #include "app/build_mode/placement_verdict.h"
 #include "app/world/world.h"
 #include "bus/command.h"
+#include "simulation/colony/metal_supply.h"
 #include "simulation/logistics/stores.h"
 
 #include <algorithm>
@@ -11,6 +12,8 @@
 
 namespace vantrel {
 namespace {
+
+constexpr f32 REFUSAL_NOTICE_S = 5;
 
 BuildMode* running_mode(App& app) { return app.world && app.world->build_mode ? &*app.world->build_mode : nullptr; }
 
@@ -39,6 +42,31 @@ std::optional<std::string> storage_refusal(const SimSnapshot& snapshot, Side sid
                        price.regolith, metal, regolith);
 }
 
+std::vector<BuildingKind> buildings_of(const SimSnapshot& snapshot, Side side) {
+    std::vector<BuildingKind> kinds;
+    for (const BuildingView& building : snapshot.buildings)
+        if (building.side == side) kinds.push_back(building.kind);
+    return kinds;
+}
+
+// A match knows no such rule.
+std::optional<std::string_view> spending_refusal(const World& world, const SimSnapshot& snapshot, BuildingKind kind) {
+    if (world.match) return {};
+    const Side side = world.local_side;
+    return simulation::spending_refusal(*world.specs, buildings_of(snapshot, side), snapshot.resources[side].metal,
+                                        kind);
+}
+
+// For a player who waits for metal that nobody makes.
+std::optional<std::string> way_out(const World& world, const SimSnapshot& snapshot, const BuildingSpec& price) {
+    const f32 metal = snapshot.resources[world.local_side].metal;
+    if (world.match || price.metal <= metal) return {};
+    const auto building = simulation::worth_demolishing(*world.specs, buildings_of(snapshot, world.local_side), metal);
+    if (!building) return {};
+    return fmt::format("НУЖНО {:.0f}М - ЕСТЬ {:.0f}М. НА СНОС: {} - ПОЛОВИНА ЦЕНЫ ВЕРНЁТСЯ", price.metal,
+                       std::floor(metal), objects::spec(*world.specs, *building).tag);
+}
+
 } // namespace
 
 void begin_build(App& app, BuildingKind kind) {
@@ -47,6 +75,9 @@ void begin_build(App& app, BuildingKind kind) {
     const SnapshotPtr snapshot = world.host.latest_snapshot();
     const BuildingSpec& price = objects::spec(*world.specs, kind);
     cancel_build(app); // the next click must not found what the player no longer wants
+    if (const auto advice = way_out(world, *snapshot, price)) return app.notice.show(*advice, REFUSAL_NOTICE_S);
+    if (const auto refusal = spending_refusal(world, *snapshot, kind))
+        return app.notice.show(std::string(*refusal), REFUSAL_NOTICE_S);
     if (!can_afford(*snapshot, world.local_side, price))
         return app.notice.show(
             storage_refusal(*snapshot, world.local_side, price)
@@ -68,6 +99,8 @@ void update_build_ghost(App& app, Vec2 ndc) {
         mode->banner = placement_verdict(world, *snapshot, mode->kind, *site, world.local_side);
         if (mode->banner.valid && !can_afford(*snapshot, world.local_side, objects::spec(*world.specs, mode->kind)))
             mode->banner = {false, simulation::refusal::CANNOT_AFFORD};
+        if (mode->banner.valid)
+            if (const auto refusal = spending_refusal(world, *snapshot, mode->kind)) mode->banner = {false, *refusal};
         mode->ghost = Ghost{mode->kind, *site, tangent_basis(*site).first, mode->banner.valid};
     } else {
         mode->banner = {false, "НАВЕДИ НА ПОВЕРХНОСТЬ"};

@@ -18,7 +18,6 @@ constexpr f32 OVERDRAW = 0.01f;
 constexpr u32 NEW_WORKSHOP_CREW = 2;
 constexpr u32 MOST_EXTRACTOR_CARRIERS_BY_STEPS = 12;
 constexpr f32 SITE_REFUND = 0.75f;
-constexpr f32 BUILDING_REFUND = 0.5f;
 
 bool can_afford(const Resources& stocks, const BuildingSpec& spec) {
     return spec.metal <= stocks.metal + OVERDRAW && spec.regolith <= stocks.regolith + OVERDRAW;

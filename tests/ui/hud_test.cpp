@@ -165,6 +165,24 @@ TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     }
 }
 
+TEST(SelectionRecord, NamesWhatADepositAndItsMineGive) {
+    SimSnapshot s = colony();
+    s.buildings[index_of(BuildingKind::Extractor)].pos = DVec3{0, 0, 1};
+    for (const auto& [kind, good, mine] : {std::tuple{DepositKind::Regolith, "РЕГОЛИТ", "Экстрактор реголита"},
+                                           std::tuple{DepositKind::Ore, "РЕГОЛИТ", "Экстрактор реголита"},
+                                           std::tuple{DepositKind::Ice, "ВОДА", "Экстрактор льда"}}) {
+        s.deposits = {{DVec3{0, 0, 1}, 22, kind, 419, 300, {}}};
+        const InfoPanel deposit = *info_panel_text(s, *objects::built_in_specs(), {.deposit = 0});
+        EXPECT_EQ(deposit.gauges.at(0).label, good);
+        EXPECT_EQ(deposit.sections.at(0).rows.at(0).value, good);
+        const InfoPanel card =
+            *info_panel_text(s, *objects::built_in_specs(), {.building = index_of(BuildingKind::Extractor)});
+        EXPECT_EQ(card.title, mine);
+        EXPECT_EQ(card.gauges.at(0).label, good);
+        EXPECT_EQ(std::ranges::count(card.sections.at(2).rows, good, &InfoRow::label), 1);
+    }
+}
+
 TEST(SelectionRecord, LetsSettlersOutFarFromAnyPad) {
     SimSnapshot s = colony();
     const usize pad = index_of(BuildingKind::LandingPad);

@@ -2,6 +2,7 @@
 
 #include "simulation/logistics/fuel_chain.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/sites/deposits.h"
 #include "simulation/snapshot/snapshot.h"
 #include "simulation/world/captions.h"
 #include "simulation/world/hopper_stance.h"
@@ -27,6 +28,24 @@ std::string rate(f32 amount) { return fmt::format("{} ЕД/С", whole(amount)); 
 
 InfoRow health_row(f32 health, f32 full) {
     return {"ПРОЧНОСТЬ", fmt::format("{}/{}", whole(health), whole(full)), health < full / 2 ? TROUBLE : WORKING};
+}
+
+struct Yield {
+    std::string_view good;
+    Rgba colour;
+    Pictogram icon;
+};
+
+// Ore too comes out of the ground as regolith.
+Yield yield_of(const Deposit& deposit) {
+    if (simulation::load_kind_of(deposit) == LoadKind::Water) return {"ВОДА", WATER, Pictogram::Fluid};
+    return {"РЕГОЛИТ", REGOLITH, Pictogram::Regolith};
+}
+
+// The one that an Extractor mines, which stays in the list wherever the camera is.
+Deposit deposit_under(const SimSnapshot& snapshot, const BuildingView& building) {
+    const DepositIndex deposit = simulation::nearest_deposit_under(snapshot.deposits, building.pos, false);
+    return deposit ? snapshot.deposits[deposit] : Deposit{};
 }
 
 // A building's card while it is being written.
@@ -96,16 +115,16 @@ void describe_store(Card& card) {
 }
 
 void describe_extractor(Card& card) {
-    card.section("ДОБЫЧА");
+    const Deposit deposit = deposit_under(card.snapshot, card.building);
+    const Yield yield = yield_of(deposit);
     const f32 mined_per_s = card.building.mined_per_s;
-    card.row({"РЕГОЛИТ", rate(mined_per_s), mined_per_s > 0 ? REGOLITH : TROUBLE, Pictogram::Regolith});
-    // The snapshot holds only the deposits near the camera.
-    for (const Deposit& deposit : card.snapshot.deposits)
-        if (is_within(card.building.pos, deposit.normal, deposit.radius_m))
-            card.row(deposit.amount > 0 ? InfoRow{"ЗАЛЕЖЬ", number(deposit.amount), REGOLITH, Pictogram::Deposit}
-                                        : InfoRow{"ЗАЛЕЖЬ", "ИСЧЕРПАНА", TROUBLE, Pictogram::Deposit});
+    card.section("ДОБЫЧА");
+    card.row({yield.good, rate(mined_per_s), mined_per_s > 0 ? yield.colour : TROUBLE, yield.icon});
+    if (deposit.max > 0)
+        card.row(deposit.amount > 0 ? InfoRow{"ЗАЛЕЖЬ", number(deposit.amount), yield.colour, Pictogram::Deposit}
+                                    : InfoRow{"ЗАЛЕЖЬ", "ИСЧЕРПАНА", TROUBLE, Pictogram::Deposit});
     card.panel.gauges_title = "К ВЫВОЗУ";
-    card.gauge("КОНТЕЙНЕР", REGOLITH, MAIN_OUTPUT, card.spec.capacity);
+    card.gauge(yield.good, yield.colour, MAIN_OUTPUT, card.spec.capacity);
     card.stepper("ВАНТРЕЛ НА ДОБЫЧЕ", card.building.carriers, UiButton::ExtractorWorkerSub,
                  UiButton::ExtractorWorkerAdd);
 }
@@ -273,6 +292,10 @@ InfoPanel building_panel(const SimSnapshot& snapshot, const SpecTable& specs, co
     const bool own = building.side == selected.viewer;
     Card card{snapshot, specs, selected,
               building, spec,  {spec.title, spec.description, own ? colour_of(building.kind) : ENEMY}};
+    if (building.kind == Extractor && deposit_under(snapshot, building).kind == DepositKind::Ice) {
+        card.panel.title = "Экстрактор льда";
+        card.panel.description = "Добывает воду из ледяной залежи под собой. Ставится только на залежь.";
+    }
     card.section("ХАРАКТЕРИСТИКИ");
     if (!own) card.row({"СТОРОНА", "ПРОТИВНИК", ENEMY});
     card.row(health_row(building.health, spec.health));
@@ -285,25 +308,22 @@ InfoPanel building_panel(const SimSnapshot& snapshot, const SpecTable& specs, co
 
 InfoPanel deposit_panel(const Deposit& deposit) {
     struct Words {
-        std::string_view title, description, good;
-        Rgba colour;
-        Pictogram icon;
+        std::string_view title, description;
     };
-    constexpr Words KINDS[] = {{"Залежь реголита", "Рассыпчатый марсианский грунт — базовый ресурс колонии.", "РЕГОЛИТ",
-                                REGOLITH, Pictogram::Regolith},
-                               {"Рудная жила", "Жила металлической руды — концентрированный источник металла.",
-                                "РЕГОЛИТ", REGOLITH, Pictogram::Regolith}, // it becomes metal in a workshop
-                               {"Ледяная залежь", "Подповерхностный водяной лёд — источник воды для колонии.", "ВОДА",
-                                WATER, Pictogram::Fluid}};
+    constexpr Words KINDS[] = {
+        {"Залежь реголита", "Рассыпчатый марсианский грунт — базовый ресурс колонии."},
+        {"Рудная жила", "Плотный грунт: реголита в нём обычно больше, чем в песке. Металл из него делает цех."},
+        {"Ледяная залежь", "Подповерхностный водяной лёд — источник воды для колонии."}};
     const Words& words = KINDS[usize(deposit.kind)];
-    InfoPanel panel{words.title, words.description, words.colour, Pictogram::Deposit};
+    const Yield yield = yield_of(deposit);
+    InfoPanel panel{words.title, words.description, yield.colour, Pictogram::Deposit};
     panel.sections = {{"ЗАЛЕЖЬ",
-                       {{"ДАЁТ", std::string(words.good), words.colour, words.icon},
+                       {{"ДАЁТ", std::string(yield.good), yield.colour, yield.icon},
                         {"РАДИУС", fmt::format("{:.0f} М", deposit.radius_m), TEXT},
                         {"ОСТАТОК", number(100 * deposit.amount / max(deposit.max, 1.0f)) + "%",
                          deposit.amount > 0 ? WORKING : TROUBLE}}}};
     panel.gauges_title = "ЗАПАС";
-    panel.gauges = {{words.good, words.colour, deposit.amount, deposit.max}};
+    panel.gauges = {{yield.good, yield.colour, deposit.amount, deposit.max}};
     return panel;
 }
 

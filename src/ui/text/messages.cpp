@@ -137,6 +137,9 @@ constexpr Row ROWS[] = {
     {"НАЧАЛАСЬ ВОЙНА", "A WAR HAS BEGUN"},
 
     // Panels of the selection
+    {"ЭКСТРАКТОР ЛЬДА", "ICE EXTRACTOR"},
+    {"ДОБЫВАЕТ ВОДУ ИЗ ЛЕДЯНОЙ ЗАЛЕЖИ ПОД СОБОЙ. СТАВИТСЯ ТОЛЬКО НА ЗАЛЕЖЬ.", "MINES WATER FROM THE ICE BENEATH IT. MUST STAND ON A DEPOSIT."},
+    {"ПЛОТНЫЙ ГРУНТ: РЕГОЛИТА В НЁМ ОБЫЧНО БОЛЬШЕ, ЧЕМ В ПЕСКЕ. МЕТАЛЛ ИЗ НЕГО ДЕЛАЕТ ЦЕХ.", "DENSE GROUND: USUALLY MORE REGOLITH THAN IN SAND. A WORKSHOP MAKES METAL OF IT."},
     {"ПРОИЗВОДСТВО ВАНТРЕЛ", "VANTREL PRODUCTION"},
     {"ТОЧКА СПАВНА", "SPAWN POINT"},
     {"НА МЕСТЕ", "ON SITE"},

@@ -5,7 +5,7 @@ layout(location = 0) in vec4 corners;
 layout(location = 1) in vec4 colour;
 
 void main() {
-    const bvec2 HIGH[6] = {{false, false}, {true, false}, {false, true}, {false, true}, {true, false}, {true, true}};
+    const vec2 HIGH[6] = {{0, 0}, {1, 0}, {0, 1}, {0, 1}, {1, 0}, {1, 1}}; // old drivers fail on a table of booleans
     v_colour = colour;
     gl_Position = vec4(mix(corners.xy, corners.zw, HIGH[gl_VertexID]), 0.0, 1.0);
 }

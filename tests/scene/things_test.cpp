@@ -4,6 +4,7 @@
 #include "scene/scene.h"
 #include "support/world.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace vantrel {
@@ -163,6 +164,27 @@ TEST_F(Things, AFrameDrawnAgainAtFullSizeIsAsSharpAsAnyOther) {
     gpu::set_render_scale(stage->context, 1);
     stage->scene.draw(stage->context);
     EXPECT_EQ(gpu::read_back(stage->context.frame.colour), sharp.texels);
+}
+
+TEST_F(Things, RobotsOfOneSizeAreOfOneModel) {
+    constexpr u32 MOST = 600;
+    for (u32 i = 0; i < MOST; ++i) test::add_robot(sim, at(i % 25 - 12.0, i / 25 - 12.0));
+    const struct { u32 robots, detailed; } cases[] = {{MOST, 0}, {390, 0}, {300, 300}, {390, 390}, {410, 0}};
+    for (const auto& [robots, detailed] : cases) {
+        for (u32 i = 0; i < MOST; ++i) sim.unit_state[i] = i < robots ? UnitState::Idle : UnitState::Dead;
+        stage->update(sim, 90);
+        EXPECT_EQ(stage->motion.poses.in_view.size(), robots);
+        EXPECT_EQ(stage->scene.renderers().units.detailed().size(), detailed) << robots;
+    }
+
+    std::ranges::fill(sim.unit_state, UnitState::Idle);
+    stage->camera.pose = {at(-20, 0) * (PLANET_RADIUS_M + 3), at(0, 0) * PLANET_RADIUS_M, at(0, 0), 1.2f};
+    stage->update(sim, 90);
+    const Vec3 sight = to_f32(stage->camera.view(f32(WIDTH) / HEIGHT).forward);
+    const auto depth = [&](const units::Instance& robot) { return dot(xyz(robot.position_scale), sight); };
+    const units::UnitRenderer& units = stage->scene.renderers().units;
+    EXPECT_GT(units.detailed().size(), 100u);
+    EXPECT_LT(depth(std::ranges::max(units.detailed(), {}, depth)), depth(std::ranges::min(units.simple(), {}, depth)));
 }
 
 TEST_F(Things, RobotsThatTheShadowMapHasNoRoomForGetBlobs) {

@@ -8,19 +8,21 @@
 #include "scene/shadows/shadow_maps.h"
 #include "vocabulary/constants.h"
 
+#include <algorithm>
+
 namespace vantrel::units {
 namespace {
 
 constexpr std::string_view SHADER = "scene/things/unit.glsl";
 constexpr usize CAPACITY = 14'288;
-constexpr usize MOST_DETAILED = 400;
+constexpr usize MOST_DETAILED = 400, FEWER_DETAILED = 350;
 constexpr usize MOST_DETAILED_CASTERS = 48;
 constexpr f32 LARGEST_SCALE = 2.4f;
 constexpr f32 STANCE_HALF = 0.33f; // mesh units from the middle to the feet
 constexpr f32 STEEPEST_LEAN = 0.6f;
 
 // Per unit of the mesh, on a screen of DOT_ROWS rows.
-constexpr f32 DETAILED_ABOVE_PX = 13, GROWS_BELOW_PX = 12, ARROW_BELOW_PX = 5.5f, ARROW_ONLY_BELOW_PX = 3.8f;
+constexpr f32 ALWAYS_SIMPLE_PX = 13, GROWS_BELOW_PX = 12, ARROW_BELOW_PX = 5.5f, ARROW_ONLY_BELOW_PX = 3.8f;
 
 // The low-detail mesh has no cargo of its own; a box of the right colour shows from afar what a robot carries.
 Mesh simple_mesh() {
@@ -59,6 +61,8 @@ UnitRenderer::UnitRenderer(bool with_cargo)
       pipeline_(gpu::make_pipeline(model_pipeline<Instance>(SHADER))),
       caster_(make_caster_pipeline(model_pipeline<Instance>(SHADER))),
       mark_pipeline_(gpu::make_pipeline(decal_pipeline<Mark>("scene/things/unit_marks.glsl"))) {
+    sizes_px_.reserve(CAPACITY);
+    sorted_px_.reserve(CAPACITY);
     detailed_.items.reserve(MOST_DETAILED);
     simple_.items.reserve(CAPACITY);
     marks_.items.reserve(CAPACITY);
@@ -74,11 +78,32 @@ void UnitRenderer::update(const Frame& frame) {
     marks_.items.clear();
 
     const Vec3 sight = to_f32(frame.view.forward);
-    for (const u32 unit : frame.robots.in_view)
-        add(frame, unit, scale_ / (pixel_angle * max(dot(frame.robots.from_eye[unit], sight), 0.1f)));
+    const std::vector<u32>& in_view = frame.robots.in_view;
+    sizes_px_.clear();
+    for (const u32 unit : in_view)
+        sizes_px_.push_back(scale_ / (pixel_angle * max(dot(frame.robots.from_eye[unit], sight), 0.1f)));
+    choose_detailed_size();
+    for (usize i = 0; i < in_view.size(); ++i) add(frame, in_view[i], sizes_px_[i]);
     detailed_.upload();
     simple_.upload();
     marks_.upload();
+}
+
+// Where many are near, only the largest are detailed. The border lies a little above the first robot that is one too
+// many, so that robots of about one size look alike, and stays there while it can, so that none flickers.
+void UnitRenderer::choose_detailed_size() {
+    constexpr f32 ALIKE = 1.15f;
+    const usize most = detailed_above_px_ > ALWAYS_SIMPLE_PX ? FEWER_DETAILED : MOST_DETAILED;
+    const auto too_many_above = [&](f32 px) {
+        return usize(std::ranges::count_if(sizes_px_, [px](f32 size_px) { return size_px > px; })) > most;
+    };
+    if (!too_many_above(ALWAYS_SIMPLE_PX)) {
+        detailed_above_px_ = ALWAYS_SIMPLE_PX;
+    } else if (too_many_above(detailed_above_px_) || !too_many_above(detailed_above_px_ / square(ALIKE))) {
+        sorted_px_ = sizes_px_;
+        std::ranges::nth_element(sorted_px_, sorted_px_.begin() + most, std::greater{});
+        detailed_above_px_ = ALIKE * sorted_px_[most];
+    }
 }
 
 void UnitRenderer::add(const Frame& frame, u32 unit, f32 size_px) {
@@ -90,7 +115,7 @@ void UnitRenderer::add(const Frame& frame, u32 unit, f32 size_px) {
     const Vec4 place = with_w(poses.from_eye[unit] + vertical * lift_m, scale_);
     if (frame.mode == ViewMode::FirstPerson && holds_eye(xyz(place), vertical)) return;
     const f32 side = snapshot.unit_side[unit], health = snapshot.unit_health[unit] / UNIT_FULL_HEALTH;
-    const bool detailed = size_px > DETAILED_ABOVE_PX && detailed_.items.size() < MOST_DETAILED;
+    const bool detailed = size_px > detailed_above_px_;
     const Vec3 up = detailed && snapshot.unit_air[unit] == 0 ? floor_normal(frame, unit, floor_m) : vertical;
 
     const f32 arrow = frame.camera.pose ? 0 : 1 - smoothstep(ARROW_ONLY_BELOW_PX, ARROW_BELOW_PX, size_px);

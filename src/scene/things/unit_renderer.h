@@ -42,11 +42,14 @@ private:
     };
 
     void add(const Frame& frame, u32 unit, f32 size_px);
+    void choose_detailed_size();
     void find_decks(const Frame& frame);
     f64 floor_at(const Frame& frame, u32 unit, Vec3 offset, f64 ground_m) const;
     Vec3 floor_normal(const Frame& frame, u32 unit, f64 floor_m) const;
 
     f32 true_scale_, scale_;
+    f32 detailed_above_px_ = 0;
+    std::vector<f32> sizes_px_, sorted_px_; // of the robots in view
     std::vector<Deck> decks_;
     gpu::List<Instance> detailed_{"units-near"}, simple_{"units-far"};
     gpu::List<Mark> marks_{"units-marks"};

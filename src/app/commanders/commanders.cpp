@@ -93,8 +93,10 @@ void serve_models(App& app) {
         const Side side = link->seat.side;
         link->mailbox.offer({links::view_of_side(snapshot, side, {}, app.world->refusals[side]), picture});
         if (commanders.patient) link->mailbox.wait_for_answer();
-        if (const auto complaint = link->mailbox.take_complaint())
-            app.notice.show(fmt::format("{}: {}", link->model.id, *complaint), COMPLAINT_S);
+        // One after the other, since two models may fail at once.
+        if (app.notice.left_s <= 0)
+            if (const auto complaint = link->mailbox.take_complaint())
+                app.notice.show(fmt::format("{}: {}", link->model.short_name(), *complaint), COMPLAINT_S);
         std::vector<Command> commands = link->mailbox.take_commands();
         if (commanders.on_model_command)
             for (const Command& command : commands) commanders.on_model_command(side, command);

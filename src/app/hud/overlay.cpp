@@ -98,8 +98,7 @@ void add_route_labels(const World& world, const Projector& eye, std::vector<Rout
 
 Label side_caption(const App& app, const Canvas& canvas, Side side) {
     const World& world = *app.world;
-    if (const auto& link = app.commanders->models[side])
-        return canvas.label(verbatim(std::string_view(link->model.id).substr(link->model.id.rfind('/') + 1)));
+    if (const auto& link = app.commanders->models[side]) return canvas.label(verbatim(link->model.short_name()));
     if (world.observer) return canvas.label(side == 0 ? "ИИ-КОМАНДИР 1" : "ИИ-КОМАНДИР 2");
     if (side == world.local_side) return canvas.label("ИГРОК");
     return canvas.label(world.match ? "СЕТЕВОЙ ПРОТИВНИК" : "ПРОТИВНИК");

@@ -13,6 +13,9 @@ struct ModelInfo {
     u64 context_length = 0;
     bool free = false;
     bool vision = false;
+
+    // Without the maker, who stands before it in most catalogues.
+    std::string_view short_name() const { return std::string_view(id).substr(id.rfind('/') + 1); }
 };
 
 // The longest context first; never empty.

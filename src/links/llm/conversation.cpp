@@ -72,14 +72,12 @@ std::string chat_request(const History& history, std::string_view model, bool wi
 
 Result<Answer> add_reply(History& history, const Json& reply) {
     Answer answer;
-    if (const Json& error = member(member(reply, "error"), "message"); error.is_string())
-        answer.service_error = text_of(error);
     const Json& choices = member(reply, "choices");
     const Json& message = choices.is_array() && !choices.empty() ? member(choices[0], "message") : choices;
     const std::string_view said = text::trim(text_of(member(message, "content"))),
                            name = text_of(member(message, "name"));
     const Json calls = calls_in(message);
-    if (said.empty() && calls.empty()) return Error{answer.service_error.value_or("пустой ответ"), {}};
+    if (said.empty() && calls.empty()) return Error{"пустой ответ"};
 
     // A reasoning model sends more, which strict services refuse to take back.
     Json kept{{"role", "assistant"}};
@@ -93,6 +91,14 @@ Result<Answer> add_reply(History& history, const Json& reply) {
     for (const Json& call : calls) answer_call(history, answer, call);
     if (!calls.empty()) history.push_back({R"({"content":"OK","role":"assistant"})"});
     return answer;
+}
+
+std::optional<ServiceError> error_in(const Json& reply) {
+    const Json& error = member(reply, "error");
+    const std::string_view message = text_of(error.is_string() ? error : member(error, "message"));
+    const std::optional<u64> code = count_of(member(error, "code"));
+    if (message.empty() && !code) return std::nullopt;
+    return ServiceError{code && *code >= 400 && *code <= 599 ? static_cast<int>(*code) : 400, std::string(message)};
 }
 
 } // namespace vantrel::links

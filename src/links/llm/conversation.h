@@ -29,10 +29,17 @@ std::string chat_request(const History& history, std::string_view model, bool wi
 struct Answer {
     Orders orders;
     std::vector<std::string> log_lines;
-    std::optional<std::string> service_error;
 };
 
 // Adds the model's message and an answer to each of its calls. An error if the model has said nothing.
 Result<Answer> add_reply(History& history, const nlohmann::json& reply);
+
+// What some services say with status 200, in place of an answer or beside it.
+struct ServiceError {
+    int status = 400; // unless it names another
+    std::string message;
+};
+
+std::optional<ServiceError> error_in(const nlohmann::json& reply);
 
 } // namespace vantrel::links

@@ -15,8 +15,10 @@ namespace {
 
 constexpr u32 FIRST_PEER = 100;
 constexpr usize PICTURE_SIDE = 800;
-constexpr std::chrono::minutes LONGEST_PAUSE(1);
-constexpr int FAILURES_TO_TELL = 3; // one or two may pass by themselves
+constexpr std::chrono::minutes LONGEST_PAUSE(1), LONGEST_PAUSE_ASKED_FOR(10);
+// One or two failures may pass by themselves, but the player reads of each that keeps the model away for long.
+constexpr int FAILURES_TO_TELL = 3;
+constexpr std::chrono::seconds LONG_SILENCE(10);
 
 // Each new pixel is the mean of those that it covers. A small picture keeps its size.
 RgbImage fit_for_model(const RgbaImage& picture) {
@@ -41,8 +43,8 @@ RgbImage fit_for_model(const RgbaImage& picture) {
 // A turn that brought no answer.
 struct Failure {
     std::string why, told_to_player;
-    int status = 0;                    // none if no whole answer came
-    std::chrono::seconds told_pause{}; // by the service
+    int status = 0;                         // none if no whole answer came
+    std::chrono::seconds pause_asked_for{}; // by the service
 };
 
 // The key, the credit or the model will not become better by asking again.
@@ -67,15 +69,20 @@ public:
         int failures = 0; // since the last answer
         while (const std::optional<Turn> turn = mailbox.next_turn(stop)) {
             std::vector<Command> commands;
+            const auto asked_at = std::chrono::steady_clock::now();
             const std::optional<Failure> failure = play(*turn, commands, stop);
             failures = failure ? failures + 1 : 0;
+            std::chrono::milliseconds pause{};
             if (failure && !stop.stop_requested()) {
                 log_failure(failure->why);
-                if (is_final(failure->status) || failures == FAILURES_TO_TELL)
-                    mailbox.complain(failure->told_to_player);
+                forget_after(*failure, failures);
+                pause = pause_after(*failure, failures);
+                const auto silence = std::chrono::steady_clock::now() - asked_at + pause;
+                if (is_final(failure->status) || failures == FAILURES_TO_TELL || silence > LONG_SILENCE)
+                    mailbox.complain(complaint(*failure, pause));
             }
             mailbox.answer(std::move(commands));
-            if (failure && (is_final(failure->status) || !rest(pause_after(*failure, failures), stop))) return;
+            if (failure && (is_final(failure->status) || !rest(pause, stop))) return;
         }
     }
 
@@ -88,9 +95,22 @@ private:
         log::warn(LLM_LOG, "LLM {}: запрос не удался: {}", model_.id, safe(why));
     }
 
+    static std::string complaint(const Failure& failure, std::chrono::milliseconds pause) {
+        if (is_final(failure.status) || pause <= LONG_SILENCE) return failure.told_to_player;
+        return fmt::format("ПАУЗА {} С: {}", pause / std::chrono::seconds(1), failure.told_to_player);
+    }
+
     std::chrono::milliseconds pause_after(const Failure& failure, int failures) const {
-        if (failure.told_pause.count() > 0) return failure.told_pause;
+        if (failure.pause_asked_for.count() > 0)
+            return std::min<std::chrono::seconds>(failure.pause_asked_for, LONGEST_PAUSE_ASKED_FOR);
         return std::min<std::chrono::milliseconds>(first_pause_ * (1 << std::min(failures - 1, 6)), LONGEST_PAUSE);
+    }
+
+    // It may be the conversation that the service dislikes, or cannot read in time, unless it speaks of the key, the
+    // credit or the rate. The second time it is forgotten whatever the reason.
+    void forget_after(const Failure& failure, int failures) {
+        const bool is_about_history = failure.status != 0 && !is_final(failure.status) && failure.status != 429;
+        history_.resize(is_about_history || failures > 1 ? 0 : history_.size() - 1);
     }
 
     std::vector<u8> png_of(const Turn& turn) const {
@@ -115,13 +135,7 @@ private:
         const std::string observation = fmt::format("tick {}: OBS {}", turn.view.tick, model_observation(turn.view));
         note(observation);
         add_observation(history_, observation, png_of(turn));
-        const Result<http::Reply> reply = ask(stop);
-        std::optional<Failure> failure = take_reply(reply, commands);
-        if (!failure) return {};
-        // It may be the conversation that the service dislikes, unless it speaks of the key, the credit or the rate.
-        const bool is_about_history = failure->status != 0 && !is_final(failure->status) && failure->status != 429;
-        history_.resize(is_about_history ? 0 : history_.size() - 1);
-        return failure;
+        return take_reply(ask(stop), commands);
     }
 
     std::optional<Failure> take_reply(const Result<http::Reply>& reply, std::vector<Command>& commands) {
@@ -133,12 +147,18 @@ private:
         }
         const Result<nlohmann::json> body = json_text::parse(reply->body);
         if (!body) return Failure{body.error().message, "ОТВЕТ НЕ JSON: " + safe(body.error().message)};
+        const std::optional<ServiceError> error = error_in(*body);
         Result<Answer> answer = add_reply(history_, *body);
+        if (!answer && error)
+            return Failure{error->message,
+                           describe_refusal(error->status) +
+                               (error->message.empty() ? "" : ": " + safe(error->message)),
+                           error->status, reply->retry_after};
         if (!answer) return Failure{answer.error().message, safe(answer.error().message)};
 
         for (const std::string& line : answer->log_lines) note(excerpt(line, request_.bearer, SIZE_MAX));
         for (const std::string& warning : answer->orders.warnings) log::warn(LLM_LOG, "{}", safe(warning));
-        if (answer->service_error) log::warn(LLM_LOG, "LLM {}: {}", model_.id, safe(*answer->service_error));
+        if (error) log::warn(LLM_LOG, "LLM {}: {}", model_.id, safe(error->message));
         commands = std::move(answer->orders.commands);
         return {};
     }

@@ -196,6 +196,7 @@ constexpr Row ROWS[] = {
     {"URL ВСТАВЛЕН", "URL PASTED"},
     {"ОШИБКА КАТАЛОГА: {}", "CATALOG ERROR: {}"},
     {"ОТВЕТ НЕ JSON: {=}", "THE REPLY IS NOT JSON: {}"},
+    {"ПАУЗА {=} С: {}", "PAUSED FOR {} S: {}"},
     {"HTTP {=} - ПРОВЕРЬ КЛЮЧ", "HTTP {} - CHECK THE KEY"},
     {"HTTP {=} - ЛИМИТ ЗАПРОСОВ, ПОВТОРИ", "HTTP {} - RATE LIMIT, TRY AGAIN"},
     {"HTTP {=} - НА СЧЁТЕ НЕТ СРЕДСТВ", "HTTP {} - NO CREDIT LEFT"},

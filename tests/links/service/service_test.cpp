@@ -177,6 +177,31 @@ TEST(LlmLink, LogsWhatTheServiceDidWithoutTheKey) {
               "=== START model=b ===\nERROR: адрес модели заблокирован: нужен HTTPS или локальный HTTP\n");
 }
 
+TEST(LlmLink, PlaysOnWhenALongConversationFails) {
+    for (const char* fault : {"error", "close", "429", "500"}) {
+        const test::TempDir folder;
+        LlmLink link(0, {{service(), key()}, {std::string("long/") + fault}}, {.first_pause = 0ms}, folder.path);
+        usize answers = 0;
+        for (int turn = 0; turn < 8; ++turn) {
+            link.mailbox.offer({});
+            link.mailbox.wait_for_answer();
+        }
+        const std::string log = *files::read_text(folder.path / "llm_side0.log");
+        for (usize at = log.find("SAY: WAIT"); at != log.npos; at = log.find("SAY: WAIT", at + 1)) ++answers;
+        EXPECT_EQ(answers, 6u) << log;
+    }
+}
+
+TEST(LlmLink, LeavesTheServiceAloneForAsLongAsItAsks) {
+    const test::TempDir folder;
+    LlmLink link(0, {{service(), key()}, {"faulty/wait-3600"}}, {.first_pause = 0ms}, folder.path);
+    link.mailbox.offer({});
+    link.mailbox.wait_for_answer();
+    link.mailbox.offer({{.tick = 15}});
+    std::this_thread::sleep_for(100ms); // most likely it would have asked again by then
+    EXPECT_FALSE(has_logged(folder.path / "llm_side0.log", "tick 15"));
+}
+
 TEST(LlmLink, TellsThePlayerWhyNobodyPlays) {
     const auto complaint = [](const std::string& key, const std::string& model, int turns) {
         const test::TempDir folder;
@@ -190,6 +215,13 @@ TEST(LlmLink, TellsThePlayerWhyNobodyPlays) {
     EXPECT_EQ(complaint("wrong", "b", 1), "HTTP 401 - ПРОВЕРЬ КЛЮЧ");
     EXPECT_EQ(complaint(key(), "faulty/500", 2), std::nullopt); // it may pass by itself
     EXPECT_EQ(complaint(key(), "faulty/500", 3), "HTTP 500");
+    EXPECT_EQ(complaint(key(), "faulty/error", 3), "HTTP 400: no credit on ***");
+    EXPECT_EQ(complaint(key(), "faulty/error402", 1), "HTTP 402 - НА СЧЁТЕ НЕТ СРЕДСТВ: no credit");
+    for (const char* seconds : {"3600", "9000000000000000000"})
+        EXPECT_EQ(complaint(key(), std::string("faulty/wait-") + seconds, 1),
+                  "ПАУЗА 600 С: HTTP 429 - ЛИМИТ ЗАПРОСОВ, ПОВТОРИ");
+    for (const char* seconds : {"-5", "soon"})
+        EXPECT_EQ(complaint(key(), std::string("faulty/wait-") + seconds, 2), std::nullopt);
 }
 
 TEST(LlmLink, EndsWithoutWaitingForItsRequest) {
@@ -265,6 +297,19 @@ TEST_F(SetupScreen, TwoModelsNeedAKeyAndARowEach) {
     EXPECT_TRUE(app.world->observer);
     EXPECT_EQ(app.commanders->models[0]->model.id, "a:free");
     EXPECT_EQ(app.commanders->models[1]->model.id, "b");
+}
+
+TEST_F(SetupScreen, TheGameTellsWhyAModelDoesNotPlay) {
+    press(UiButton::ModePlayerVsLlm);
+    app.options.english = true;
+    app.bus.push(cmd::LlmInput{0, key()}, {});
+    app.bus.push(cmd::LlmInput{2, "error402"}, {});
+    press(UiButton::LlmRow0);
+    press(UiButton::LlmStart);
+    for (int frame = 1; frame < 60; ++frame) run_frame(app, frame / 30.0);
+    std::string screen;
+    for (const PlacedText& text : app.menu.texts) screen.append(text.label.text) += '\n';
+    EXPECT_PRED2(contains, screen, "ERROR402: HTTP 402 - NO CREDIT LEFT: NO CREDIT\n");
 }
 
 TEST_F(SetupScreen, TheGameGoesOnWhileTheServiceHangs) {

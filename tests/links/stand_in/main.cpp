@@ -2,7 +2,8 @@
 //
 // The command finds the service in QORV_LLMURL and the key in works/secrets/openrouter.key. The service is as strict
 // as a real one. It misbehaves on request: in place of "v1" in the address, or after "faulty/" in the model's name,
-// put one of FAULTS. The same is served over TLS at STAND_IN_TLS_URL, with the certificate STAND_IN_CERTIFICATE.
+// put one of FAULTS, or "wait-60" to be told a Retry-After. After "long/" it does so only in a long conversation. The
+// same is served over TLS at STAND_IN_TLS_URL, with the certificate STAND_IN_CERTIFICATE.
 //
 // The exit status is the command's. It is 3 when a request was malformed, or the key was printed or written to a file.
 #include "checklist.h"
@@ -25,6 +26,7 @@ using namespace std::chrono_literals;
 
 const std::string KEY = "sk-stand-in/0123456789abcdefghijklmnop";
 constexpr const char* JSON = "application/json";
+constexpr size_t LONG_CONVERSATION = 8; // messages
 
 std::mutex mutex;
 std::deque<Player> players;
@@ -75,6 +77,7 @@ const std::map<std::string, void (*)(Response&)> FAULTS = {
     {"429", [](Response& r) { refuse(r, 429, "slow down"); }},
     {"500", [](Response& r) { refuse(r, 500, std::string(460, 'x') + KEY); }},
     {"error", [](Response& r) { refuse(r, 200, "no credit on " + KEY); }},
+    {"error402", [](Response& r) { r.set_content(R"({"error":{"code":402,"message":"no credit"}})", JSON); }},
     {"html", [](Response& r) { r.set_content("<html>\xff" + KEY + "</html>", "text/html"); }},
     {"unended", [](Response& r) { r.set_content("\"" + KEY, JSON); }},
     {"deep", [](Response& r) { r.set_content(std::string(30'000, '[') + std::string(30'000, ']'), JSON); }},
@@ -88,6 +91,10 @@ bool misbehave(std::string fault, Response& response) {
     constexpr const char* ROUND[] = {"close", "400",     "429",  "500",  "error",
                                      "html",  "unended", "deep", "null", "nonsense"};
     if (fault == "all") fault = ROUND[round++ % std::size(ROUND)];
+    if (fault.starts_with("wait-")) {
+        response.set_header("Retry-After", fault.substr(5));
+        fault = "429";
+    }
     const auto found = FAULTS.find(fault);
     if (found != FAULTS.end()) found->second(response);
     return found != FAULTS.end();
@@ -100,7 +107,10 @@ void list_models(const Request& request, Response& response) {
     Json data = Json::parse(R"([{"id": "b", "context_length": 8192}, {"id": 7}, {"context_length": 1}, "c",
         {"id": "a:free", "context_length": 8192}, {"id": "faulty/all"}, {"id": "stand-in/Reasoner"},
         {"id": "stand-in/Nemotron-3-Super", "context_length": 131072, "architecture": {"modality": "text+image->text"}}])");
-    for (const auto& fault : FAULTS) data.push_back({{"id", "faulty/" + fault.first}});
+    for (const auto& fault : FAULTS)
+        for (const char* when : {"faulty/", "long/"}) data.push_back({{"id", when + fault.first}});
+    for (const char* seconds : {"3600", "9000000000000000000", "-5", "soon"})
+        data.push_back({{"id", "faulty/wait-" + std::string(seconds)}});
     if (request.has_header("Authorization")) data.push_back({{"id", "echo/" + KEY}});
     response.set_content(Json{{"data", data}}.dump(), JSON);
 }
@@ -193,7 +203,9 @@ void chat(const Request& request, Response& response) try {
     require(request.get_header_value("Content-Type") == JSON, "no JSON");
     const Json body = Json::parse(request.body);
     const std::string model = body.at("model");
-    if (model.starts_with("faulty/") && misbehave(model.substr(7), response)) return;
+    const bool minds =
+        model.starts_with("faulty/") || (model.starts_with("long/") && body.at("messages").size() >= LONG_CONVERSATION);
+    if (minds && misbehave(model.substr(model.find('/') + 1), response)) return;
     if (model == "stand-in/Reasoner" && body.contains("temperature"))
         return refuse(response, 400, "'temperature' does not support 0.2 with this model");
     check_chat(body);

@@ -147,6 +147,17 @@ TEST_F(Gathering, WhomAPlayerWalkedToAnIceMineWorkThere) {
     EXPECT_FALSE(sim.unit_deposit[outpost]);
 }
 
+TEST_F(Gathering, TwoExtractorsOnOneDepositDoNotTakeEachOthersHaulers) {
+    add_colony(0, 0);
+    add(Reactor, 0, 50);
+    add_deposit(sim, at(-70, 0));
+    apply(cmd::SetBuildingCarriers{0, add(Extractor, -70, -14), 4});
+    apply(cmd::SetBuildingCarriers{0, add(Extractor, -70, 14), 5});
+    add_robots(sim, 5, at(-40, 20));
+    player.resources.regolith = 0;
+    EXPECT_TRUE(run_until(sim, 9000, [&] { return player.resources.regolith > 180; })) << player.resources.regolith;
+}
+
 TEST_F(Gathering, HaulersWaitingForAnExtractorDoNotHoldEachOtherUp) {
     add_colony(0, 0);
     add_deposit(sim, at(-70, 0), DepositKind::Regolith, 50'000);

@@ -107,6 +107,9 @@ void assign_haulers(Simulation& sim, Side side) {
     for (usize entry = 0; entry < lists.extractor_buildings.size(); ++entry) {
         const DepositIndex deposit = lists.extractor_deposits[entry];
         const BuildingIndex extractor = lists.extractor_buildings[entry];
+        // Of several on one deposit only this one is emptied. Two that ask for crews of their own would take turns
+        // hiring and releasing the same robot.
+        if (extractor != linked_extractor(sim, side, deposit)) continue;
         if (extractor && is_worth_hauling(faction, sim.deposits[deposit], sim.buildings[extractor]))
             staff_extractor(sim, side, deposit, sim.buildings[extractor].carriers);
     }

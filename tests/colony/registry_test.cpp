@@ -105,7 +105,7 @@ TEST_F(Construction, TakesTheNearestIdleRobotThatMayWorkThere) {
     sim.unit_avatar[robot_at(20)] = true;
     sim.unit_aboard[robot_at(25)] = true;
     sim.unit_busy_until[robot_at(30)] = 100;
-    sim.unit_colony[robot_at(61)] = 7;
+    sim.unit_colony[robot_at(61)] = sim.buildings[add_colony(3000, 0)].colony;
     const RobotIndex idle = robot_at(90);
     robot_at(120);
     player.resources.regolith += 120; // still full after paying, so nobody goes digging

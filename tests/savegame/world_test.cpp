@@ -218,7 +218,7 @@ TEST(Load, RepairsColonyIdsAndIndicesThatPointNowhere) {
     EXPECT_EQ(sim.buildings[1].colony, 8u);
     EXPECT_TRUE(log.contains("ЗАГРУЗКА: 1 штабов"));
     EXPECT_EQ(sim.unit_colony[0], 8u);
-    EXPECT_EQ(sim.unit_colony[1], 3u);
+    EXPECT_EQ(sim.unit_colony[1], 0u);
     for (const i32 index : {sim.unit_workshop_slot[0].value, sim.unit_dest_index[0], sim.unit_build_site[0].value,
                             sim.unit_haul_job[0].value, sim.unit_isru_job[0].value, sim.unit_tow_hopper[0].value})
         EXPECT_EQ(index, NO_INDEX);

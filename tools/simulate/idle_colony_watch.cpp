@@ -27,11 +27,15 @@ struct Colony {
 std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqSite> hqs, std::span<const f32> loads) {
     constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Order | hold::Guard | hold::Tow;
     std::vector<Colony> colonies;
-    for (const HqSite& hq : hqs) colonies.push_back({&hq});
+    const auto colony_of = [&](const HqSite& hq) {
+        return std::ranges::find(colonies, hq.colony, [](const Colony& colony) { return colony.hq->colony; });
+    };
+    for (const HqSite& hq : hqs)
+        if (colony_of(hq) == colonies.end()) colonies.push_back({&hq});
     for (u32 unit = 0; unit < unit_count(sim) && !hqs.empty(); ++unit) {
         if (!is_free(sim, unit, side, elsewhere)) continue;
         const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
-        Colony& colony = colonies[static_cast<usize>(home - hqs.data())];
+        Colony& colony = *colony_of(*home);
         colony.hands += is_within(sim.unit_pos[unit], home->position, COLONY_RANGE_M);
         colony.works |= held_by(sim, unit, hold::Site) || sim.unit_load[unit] != loads[unit];
     }

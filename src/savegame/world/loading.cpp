@@ -2,6 +2,7 @@
 #include "base/log.h"
 #include "savegame/save_game.h"
 #include "savegame/world/payload.h"
+#include "simulation/colony/colonies.h"
 #include "simulation/colony/registry.h"
 #include "simulation/hoppers/flight_physics.h"
 #include "simulation/hoppers/guidance.h"
@@ -278,6 +279,7 @@ void load_save_game(Simulation& sim, const SaveGame& save) {
     restore_hoppers(sim, save, unit_count(sim));
     rebuild_buildings(sim);
     restore_robots(sim, save);
+    settle_colonies(sim);
     for (const Side side : BOTH_SIDES) {
         restore_side(sim.sides[side], save.sides[side]);
         if (save.ai_commanders[side]) restore_commander(sim, side, *save.ai_commanders[side]);

@@ -1,6 +1,7 @@
 #include "simulation/colony/construction.h"
 
 #include "base/log.h"
+#include "simulation/colony/colonies.h"
 #include "simulation/colony/registry.h"
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/port_walks.h"
@@ -19,7 +20,6 @@ constexpr f64 REACH_BEYOND_WALL_M = 4.5;
 constexpr f64 WORK_BEYOND_WALL_M = 2.4;
 constexpr f64 AT_WORK_PLACE_M = 1.7;
 constexpr f64 ANY_COLONY_RANGE_M = 60; // a robot this near may be taken even from another colony
-constexpr f64 FOUNDING_RANGE_M = 200;
 constexpr f64 ON_THE_SPOT_M = 1000;
 constexpr f64 SENT_HOME_WITHIN_M = 60;
 constexpr f32 SHORTEST_BUILD_TIME_S = 0.1f;
@@ -139,14 +139,6 @@ void direct_builder(Simulation& sim, Side side, const Site& site) {
 bool is_being_built(const Simulation& sim, Side side, usize site) {
     const std::vector<u8>& active = sim.sides[side].site_active;
     return !takes_orders(sim, side) || (site < active.size() && active[site]);
-}
-
-void found_colony(Simulation& sim, Building& base) {
-    base.colony = ++sim.colony_counter;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        if (is_free(sim, unit, base.faction, hold::Dead) &&
-            is_within(sim.unit_pos[unit], base.normal, FOUNDING_RANGE_M))
-            sim.unit_colony[unit] = base.colony;
 }
 
 void complete(Simulation& sim, Building& building) {

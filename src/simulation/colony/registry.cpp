@@ -1,6 +1,7 @@
 #include "simulation/colony/registry.h"
 
 #include "base/log.h"
+#include "simulation/colony/colonies.h"
 #include "simulation/colony/power.h"
 #include "simulation/colony/references.h"
 #include "simulation/colony/side_lists.h"
@@ -51,6 +52,7 @@ void distribute_power(Simulation& sim, Side side) {
 
 void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
     sim.building_map.rebuild(sim.buildings);
+    settle_colonies(sim);
     for (const Side side : BOTH_SIDES) {
         deliver_first_hopper(sim, side);
         distribute_power(sim, side);

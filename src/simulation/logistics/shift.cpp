@@ -130,6 +130,8 @@ void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex wo
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     reset_unit_task(sim, unit);
     sim.unit_workshop_slot[unit] = workshop;
+    // Who belongs to no colony would fetch his loads from any.
+    if (sim.unit_colony[unit] == 0) sim.unit_colony[unit] = sim.sides[shift.side].workshop_colonies[workshop];
     begin_role(sim, unit);
     sim.unit_load_kind[unit] = LoadKind::Regolith;
     if (brings_regolith)

@@ -81,12 +81,19 @@ ColonyId nearest_colony(std::span<const HqSite> hqs, DVec3 point) {
 }
 
 const HqSite* home_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 position) {
-    const auto own = std::ranges::find(hqs, colony, &HqSite::colony);
-    return colony != 0 && own != hqs.end() ? &*own : nearest_hq(hqs, position);
+    const HqSite* own = nullptr;
+    for (const HqSite& hq : hqs) {
+        if (colony == 0 || hq.colony != colony) continue;
+        if (!own || chord_squared(hq.position, position) < chord_squared(own->position, position)) own = &hq;
+    }
+    return own ? own : nearest_hq(hqs, position);
 }
 
 bool deposit_serves_hq(std::span<const HqSite> hqs, DVec3 deposit, const HqSite* hq) {
-    return !hq || (is_within(deposit, hq->position, COLONY_RANGE_M) && nearest_hq(hqs, deposit) == hq);
+    if (!hq) return true;
+    const HqSite* nearest = nearest_hq(hqs, deposit);
+    const bool same_colony = nearest == hq || (hq->colony != 0 && nearest->colony == hq->colony);
+    return same_colony && is_within(deposit, nearest->position, COLONY_RANGE_M);
 }
 
 } // namespace vantrel::simulation

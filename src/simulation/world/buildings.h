@@ -34,11 +34,10 @@ constexpr bool is_foreign(ColonyId a, ColonyId b) { return a != 0 && b != 0 && a
 // The colony of the side's nearest operational MainBase that has one; 0 without any.
 ColonyId nearest_colony(std::span<const Building> buildings, Side side, DVec3 point);
 
-// A side's operational MainBases, each the centre of a colony.
-
-// A colony works the deposits that lie this near to its MainBase, and nearer to it than to any other.
+// A colony works the deposits that lie this near to a MainBase of its own, and nearer to it than to any other.
 inline constexpr f64 COLONY_RANGE_M = 400;
 
+// An operational MainBase. Most are the only one of their colony.
 struct HqSite {
     ColonyId colony = 0;
     DVec3 position;
@@ -53,10 +52,10 @@ const HqSite* nearest_hq(std::span<const HqSite> hqs, DVec3 point);
 // As `nearest_colony` above, for many points.
 ColonyId nearest_colony(std::span<const HqSite> hqs, DVec3 point);
 
-// The MainBase of a robot's colony or, when that has none, the one nearest to the robot.
+// Of the MainBases of a robot's colony or, when that has none, of all, the one nearest to the robot.
 const HqSite* home_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 position);
 
-// Without a MainBase every deposit will do.
+// Whether the colony of this MainBase works the deposit. Without a MainBase every deposit will do.
 bool deposit_serves_hq(std::span<const HqSite> hqs, DVec3 deposit, const HqSite* hq);
 
 } // namespace vantrel::simulation

@@ -1,0 +1,71 @@
+#include "colony/base.h"
+#include "simulation/colony/registry.h"
+
+namespace vantrel::test {
+namespace {
+
+using namespace simulation;
+
+class Colonies : public ColonyTest {
+protected:
+    // With work for its robots, and a workshop that waits for regolith.
+    Colonies() {
+        add(Reactor, 0, 60);
+        apply(cmd::SetBuildingCarriers{0, add(Fabricator, 60, 0), 3});
+        add_deposit(sim, at(-70, 0), DepositKind::Regolith, 5000);
+    }
+
+    // Built by the robots, as a player has it done.
+    BuildingIndex found(DVec3 site) {
+        player.resources = {.metal = 100, .regolith = 100};
+        place(MainBase, site);
+        const BuildingIndex base = sim.buildings.size() - 1;
+        EXPECT_TRUE(run_until(sim, 6000, [&] { return is_operational(sim.buildings[base]); }));
+        return base;
+    }
+
+    [[nodiscard]] bool makes_metal() {
+        player.resources = {};
+        return run_until(sim, 20'000, [&] { return player.resources.metal >= 200; });
+    }
+};
+
+TEST_F(Colonies, AMainBaseInTheBuildingZoneOfAnotherWidensItsColony) {
+    const std::pair<f64, bool> cases[] = {{150, true}, {249, true}, {251, false}};
+    const Simulation start = sim;
+    for (const auto& [metres, same] : cases) {
+        sim = start;
+        add_robots(sim, 6, at(30, 30));
+        const BuildingIndex first = found(at(0, 0)), second = found(at(0, -metres));
+        EXPECT_EQ(sim.buildings[first].colony == sim.buildings[second].colony, same) << metres;
+        EXPECT_EQ(std::ranges::count(sim.unit_colony, sim.buildings[first].colony) == 6, same) << metres;
+        EXPECT_TRUE(makes_metal()) << metres;
+    }
+}
+
+TEST_F(Colonies, GoOnWhenTheirMainBaseIsLostAndBuiltAnew) {
+    const std::vector<RobotIndex> robots = add_robots(sim, 6, at(30, 30));
+    const BuildingIndex lost = found(at(0, 0));
+    ASSERT_TRUE(run_until(sim, 3000, [&] { return count_held(hold::Deposit) != 0; }));
+    const RobotIndex distant = add_robot(sim, at(0, 210));
+    sim.unit_colony[distant] = sim.buildings[lost].colony;
+    apply(cmd::RemoveBuilding{0, lost});
+    EXPECT_EQ(std::ranges::count(sim.unit_colony, 0u), 7);
+    found(at(0, 0));
+    EXPECT_TRUE(makes_metal());
+}
+
+TEST_F(Colonies, WhoBelongsToNoneJoinsTheOneWhoseWorkshopTakesHimOn) {
+    const BuildingIndex home = add_colony(0, 0), abroad = add_colony(5000, 0);
+    player.resources = {.regolith = 230};
+    sim.buildings[home].stores = {};
+    sim.buildings[abroad].stores[STORED_REGOLITH] = 230;
+    rebuild_buildings(sim);
+    const RobotIndex unit = add_robot(sim, at(60, 40));
+    sim.unit_colony[unit] = 0;
+    EXPECT_FALSE(run_until(sim, 6000, [&] { return !is_within(sim.unit_pos[unit], at(0, 0), 500); }));
+    EXPECT_EQ(sim.unit_colony[unit], sim.buildings[home].colony);
+}
+
+} // namespace
+} // namespace vantrel::test

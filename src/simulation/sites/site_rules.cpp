@@ -1,6 +1,7 @@
 #include "simulation/sites/site_rules.h"
 
 #include "planet/site_relief.h"
+#include "simulation/world/hopper_stance.h"
 
 #include <algorithm>
 
@@ -8,7 +9,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 ENEMY_TERRITORY_M = 260;
-constexpr f64 HOPPER_RADIUS_M = 10;
 constexpr f64 ROCK_GAP_M = 6;
 constexpr f64 BUILDING_GAP_M = 16;
 constexpr f64 DEPOSIT_GAP_M = 10;
@@ -41,7 +41,7 @@ bool crowds_a_building(const SiteSurroundings& around, DVec3 site, f64 radius_m)
 } // namespace
 
 void SiteSurroundings::add_hopper_at(DVec3 place) {
-    if (length_squared(place) >= 1e-12) rocks.push_back({normalize(place), HOPPER_RADIUS_M});
+    if (length_squared(place) >= 1e-12) rocks.push_back({normalize(place), HOPPER_REACH_M});
 }
 
 void SiteSurroundings::add_rocks(std::span<const RockDisc> discs) {

@@ -50,6 +50,21 @@ TEST_F(Crew, OnlyListedRobotsOfTheSideWithinSixtyMetresBoard) {
     EXPECT_FALSE(sim.unit_selected[selected]);
 }
 
+TEST_F(Crew, WhoWasSentToAHopperIsLeftThereForTwoMinutes) {
+    add_building(sim, BuildingKind::MainBase, at(0, -70));
+    add_building(sim, BuildingKind::Reactor, at(0, -120));
+    apply_command(sim, cmd::SetBuildingCarriers{0, add_building(sim, BuildingKind::Fabricator, at(70, -70)), 2});
+    const RobotIndex called = add_robot(sim, at(0, 90)), moved = add_robot(sim, at(0, 100));
+    apply_command(sim, cmd::MatchOrder{0, {called}, at(0, 50)});
+    apply_command(sim, cmd::MatchOrder{0, {moved}, at(0, 70)});
+    ASSERT_TRUE(run_until(sim, 1200, [&] { return !sim.has_move[called]; }));
+    run_ticks(sim, 3590);
+    EXPECT_FALSE(sim.unit_workshop_slot[called]);
+    EXPECT_TRUE(sim.unit_workshop_slot[moved]);
+    run_ticks(sim, 20);
+    EXPECT_TRUE(sim.unit_workshop_slot[called]);
+}
+
 TEST_F(Crew, ASideThatBoardsAllItsRobotsKeepsThemAboard) {
     const std::vector<RobotIndex> robots = add_robots(sim, 3, at(0, 40));
     ASSERT_TRUE(run_until(sim, 900, [&] { return hopper().ramp_opened; }));

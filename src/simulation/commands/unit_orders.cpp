@@ -1,5 +1,6 @@
 #include "simulation/commands/unit_orders.h"
 
+#include "simulation/hoppers/orders.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/sides.h"
@@ -12,6 +13,8 @@ namespace vantrel::simulation {
 namespace {
 
 using cmd::RobotList;
+
+constexpr i16 BOARDING_WAIT_TICKS = 2 * TICKS_PER_MINUTE;
 
 bool is_live_robot(const Robots& robots, RobotIndex unit) { return unit.in(robots.unit_pos) && is_alive(robots, unit); }
 
@@ -34,12 +37,22 @@ RobotList listed_robots(const Robots& robots, const RobotList& ids, Side side) {
     return units;
 }
 
+// A player gathers robots beside a hopper before he sends them aboard.
+bool is_boarding_place(const Simulation& sim, Side side, DVec3 target) {
+    return run_by(sim, side) == RunBy::Player && std::ranges::any_of(sim.hoppers, [&](const Hopper& hopper) {
+               return hopper.side == side && hopper.state == HopperState::Ready &&
+                      is_within(target, hopper.pos, BOARDING_REACH_M);
+           });
+}
+
 // The robots join the colony of their side that lies nearest to the target.
 void march(Simulation& sim, const RobotList& units, DVec3 target) {
     const PerSide<ColonyId> colonies{nearest_colony(sim.buildings, 0, target),
                                      nearest_colony(sim.buildings, 1, target)};
+    const PerSide<bool> boarding{is_boarding_place(sim, 0, target), is_boarding_place(sim, 1, target)};
     for (const RobotIndex unit : units) {
         reset_unit_task(sim, unit);
+        sim.recruit_cooldown[unit] = boarding[sim.unit_side[unit]] ? BOARDING_WAIT_TICKS : i16{0};
         if (const ColonyId colony = colonies[sim.unit_side[unit]]) sim.unit_colony[unit] = colony;
     }
     order_move(sim, target, units);

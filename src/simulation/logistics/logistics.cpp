@@ -67,7 +67,7 @@ Workload watch_robots(Simulation& sim) {
 void step_carriers(Simulation& sim, Side side) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_side[unit] != side) continue;
-        if (sim.recruit_cooldown[unit] != 0) --sim.recruit_cooldown[unit];
+        if (sim.recruit_cooldown[unit] != 0 && !sim.has_move[unit]) --sim.recruit_cooldown[unit];
         if (!held_by(sim, unit, hold::Carrier) || !acts_in_world(sim, unit)) continue;
         step_port_job(sim, unit);
         if (is_idle_crew(sim, unit)) sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);

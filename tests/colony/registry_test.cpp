@@ -116,6 +116,28 @@ TEST_F(Construction, TakesTheNearestIdleRobotThatMayWorkThere) {
     EXPECT_EQ(count_held(hold::Site), 1u);
 }
 
+TEST_F(Construction, ANeighbourBuildsWhereNobodyOfTheColonyCanCome) {
+    enum Own : u8 { Nobody, Builds, Digs, FlewAway };
+    const std::pair<Own, bool> cases[] = {{Nobody, true}, {Builds, false}, {Digs, false}, {FlewAway, true}};
+    for (const auto& [own, neighbour_comes] : cases) {
+        sim = empty_world();
+        add_colony(0, 0);
+        add_colony(600, 0);
+        player.resources = {.metal = 1000, .regolith = 1000};
+        const RobotIndex neighbour = add_robot(sim, at(640, 0));
+        sim.unit_colony[neighbour] = 2;
+        if (own != Nobody) sim.unit_colony[add_robot(sim, own == FlewAway ? at(0, 5000) : at(0, 50))] = 1;
+        if (own == Builds) {
+            place(Warehouse, at(0, 100));
+            run_ticks(sim, 1);
+        }
+        if (own == Digs) apply(cmd::Gather{0, {1}, add_deposit(sim, at(0, 150))});
+        place(Reactor, at(60, 0));
+        run_ticks(sim, 1);
+        EXPECT_EQ(bool{sim.unit_build_site[neighbour]}, neighbour_comes) << int{own};
+    }
+}
+
 // Between a wall and a stone a robot swings to and fro, far enough to count as headway.
 TEST_F(Construction, BuildersAndCarriersGetOutOfAPocketOnTheirWay) {
     for (const bool builds : {true, false}) {

@@ -4,6 +4,7 @@
 #include "simulation/colony/colonies.h"
 #include "simulation/colony/registry.h"
 #include "simulation/colony/side_lists.h"
+#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/world/activity.h"
 #include "simulation/world/buildings.h"
@@ -11,6 +12,7 @@
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace vantrel::simulation {
 namespace {
@@ -68,22 +70,39 @@ void find_builders(Simulation& sim, Side side, std::vector<Site>& sites) {
     }
 }
 
-// The nearest idle robot; failing that, the nearest gatherer or workshop hand.
+// Somebody of the colony who is within reach, and be it at another site.
+bool anyone_can_come(const Simulation& sim, Side side, const Site& site, ColonyId colony) {
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
+        if (!is_foreign(sim.unit_colony[unit], colony) && is_free(sim, unit, side, recruiter::builder & ~hold::Site) &&
+            !is_out_of_reach(sim, side, sim.unit_pos[unit], site.centre))
+            return true;
+    return false;
+}
+
+// From how far the idle robots of other colonies come.
+f64 strangers_range_m(const Simulation& sim, Side side, const Site& site, ColonyId colony) {
+    if (run_by(sim, side) != RunBy::Player) return ANY_COLONY_RANGE_M;
+    if (!anyone_can_come(sim, side, site, colony)) return PLAYERS_REACH_M;
+    // Settlers found their HQ themselves, even if another colony of their side is nearer to it than their own.
+    return site.founds_colony ? ON_THE_SPOT_M : ANY_COLONY_RANGE_M;
+}
+
+// The nearest idle robot; failing that, the nearest gatherer or workshop hand. Out of a player's reach, only if there
+// is nobody else.
 RobotIndex choose_builder(const Simulation& sim, Side side, const Site& site) {
     const ColonyId colony = nearest_colony(sim.scratch.get<CrewScratch>().hqs, site.centre);
-    // Settlers found their HQ themselves, even if another colony of their side is nearer to it than their own.
-    const bool for_settlers = site.founds_colony && run_by(sim, side) == RunBy::Player;
+    const f64 strangers_m = strangers_range_m(sim, side, site, colony);
     RobotIndex chosen;
-    std::pair best{true, INF};
+    std::tuple best{true, true, INF};
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
         const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
-        const f64 any_colony_range_m = for_settlers && !busy ? ON_THE_SPOT_M : ANY_COLONY_RANGE_M;
         if (is_foreign(sim.unit_colony[unit], colony) &&
-            !is_within(sim.unit_pos[unit], site.centre, any_colony_range_m))
+            !is_within(sim.unit_pos[unit], site.centre, busy ? ANY_COLONY_RANGE_M : strangers_m))
             continue;
         if (!is_free(sim, unit, side, recruiter::builder)) continue;
         if (!busy && held_by(sim, unit, hold::Walking)) continue;
-        const std::pair rank{busy, chord_squared(sim.unit_pos[unit], site.centre)};
+        const std::tuple rank{is_out_of_reach(sim, side, sim.unit_pos[unit], site.centre), busy,
+                              chord_squared(sim.unit_pos[unit], site.centre)};
         if (rank >= best) continue;
         best = rank;
         chosen = unit;

@@ -159,6 +159,15 @@ TEST_F(TwoFuelColonies, FetchASubstanceOnlyWithinReach) {
     EXPECT_TRUE(requests.empty());
 }
 
+TEST_F(FuelColony, FetchesFromTheMakerBesideRatherThanFromAFullerOneFarAway) {
+    stores(compressor)[MAIN_OUTPUT] = 50;
+    stores(add_building(sim, Compressor, at(2900, 0)))[MAIN_OUTPUT] = 400;
+    std::vector<SubstanceRequest> requests;
+    list_substance_requests(sim, 0, requests);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].source, compressor);
+}
+
 TEST_F(TwoFuelColonies, MakeFuelFromWaterWhereNoSabatierIsNear) {
     put_water_into(store_abroad, 200);
     EXPECT_TRUE(run_until(sim, 3000, [&] { return stores(plant_abroad)[MAIN_OUTPUT] > 3; }));

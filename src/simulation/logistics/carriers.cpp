@@ -2,6 +2,12 @@
 
 namespace vantrel::simulation {
 
+f64 worth_of_trip(const Simulation& sim, Side side, f32 amount, f32 load, DVec3 source, DVec3 target) {
+    constexpr f64 AT_THE_PORTS_M = 100; // what queueing and handing over take in walking
+    if (!keeps_within_reach(sim, side)) return amount;
+    return min(amount, load) / (AT_THE_PORTS_M + distance_m(source, target));
+}
+
 RobotIndex IdleRobots::take_nearest(const Simulation& sim, Side side, DVec3 source, DVec3 place) {
     if (!listed_) {
         listed_ = true;

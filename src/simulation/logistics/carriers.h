@@ -15,6 +15,10 @@ inline bool is_out_of_reach(const Simulation& sim, Side side, DVec3 from, DVec3 
     return keeps_within_reach(sim, side) && !is_within(from, to, PLAYERS_REACH_M);
 }
 
+// Of several sources a carrier goes to the one that is worth most: to a player what a trip brings for each metre of it,
+// for a computer's side simply what lies there.
+f64 worth_of_trip(const Simulation& sim, Side side, f32 amount, f32 load, DVec3 source, DVec3 target);
+
 // The robots of a side that a dispatcher can send. They are listed when it first asks in a tick, since most often it
 // needs nobody.
 class IdleRobots {

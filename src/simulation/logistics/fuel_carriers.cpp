@@ -12,7 +12,13 @@ constexpr f32 PAD_NEEDS_FUEL_BELOW_KG = 3610;
 constexpr u32 CARRIERS_PER_PAD = 2;
 constexpr u16 EMPTY_PLANT_PATIENCE_TICKS = 1800;
 
+struct FuelCarrier {
+    RobotIndex unit;
+    i32 pad = NO_INDEX; // none when all that its plant can serve have their carriers
+};
+
 struct FuelDispatch {
+    std::vector<FuelCarrier> carriers;
     std::vector<u32> places; // by pad: how many carriers it still lacks
     IdleRobots idle;
 };
@@ -22,9 +28,6 @@ f32 fuel_in(const Simulation& sim, BuildingIndex building) {
 }
 
 bool needs_fuel(const Simulation& sim, BuildingIndex pad) { return fuel_in(sim, pad) < PAD_NEEDS_FUEL_BELOW_KG; }
-
-// A player has other work for the carriers of a full pad. A computer's side keeps them beside it.
-bool lets_carriers_go(const Simulation& sim, Side side) { return run_by(sim, side) == RunBy::Player; }
 
 // Among those that a plant can serve.
 i32 nearest_pad(const Simulation& sim, Side side, FuelPlantIndex plant, DVec3 point, auto qualifies) {
@@ -43,12 +46,20 @@ i32 nearest_pad(const Simulation& sim, Side side, FuelPlantIndex plant, DVec3 po
     return nearest;
 }
 
-// The pad that the plant's next carrier serves; none when all within reach have theirs.
-i32 take_place(const Simulation& sim, Side side, FuelPlantIndex plant, std::vector<u32>& places) {
-    const DVec3 start = sim.sides[side].derived.fuel_plant_sites[plant].normal;
-    const i32 pad = nearest_pad(sim, side, plant, start, [&](usize candidate) { return places[candidate] > 0; });
-    if (pad != NO_INDEX) --places[static_cast<usize>(pad)];
-    return pad;
+FuelPlantIndex best_plant(const Simulation& sim, Side side, DVec3 pad) {
+    const SideDerived& lists = sim.sides[side].derived;
+    FuelPlantIndex best;
+    f64 most_worth = 0;
+    for (usize plant = 0; plant < lists.fuel_plant_buildings.size(); ++plant) {
+        const DVec3 place = lists.fuel_plant_sites[plant].normal;
+        const f32 fuel = fuel_in(sim, lists.fuel_plant_buildings[plant]);
+        if (fuel <= LOAD_PRESENT || is_out_of_reach(sim, side, place, pad)) continue;
+        const f64 worth = worth_of_trip(sim, side, fuel, rule_of(Job::FetchFuel).batch, place, pad);
+        if (worth < most_worth) continue;
+        best = plant;
+        most_worth = worth;
+    }
+    return best;
 }
 
 void release_fuel_carrier(Simulation& sim, RobotIndex unit) {
@@ -57,64 +68,105 @@ void release_fuel_carrier(Simulation& sim, RobotIndex unit) {
     if (sim.unit_load_kind[unit] == LoadKind::Fuel) sim.unit_load[unit] = 0;
 }
 
+void collect_carriers(Simulation& sim, Side side, std::vector<FuelCarrier>& carriers) {
+    carriers.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        const FuelPlantIndex plant = sim.unit_haul_job[unit];
+        if (!plant || sim.unit_side[unit] != side || !is_alive(sim, unit)) continue;
+        if (plant.in(sim.sides[side].derived.fuel_plant_buildings))
+            carriers.push_back({unit});
+        else
+            release_fuel_carrier(sim, unit);
+    }
+}
+
+// Whoever is on the way to a pad keeps to it.
+void share_out_pads(const Simulation& sim, Side side, FuelDispatch& work) {
+    const std::vector<BuildingIndex>& pads = sim.sides[side].derived.pad_buildings;
+    work.places.clear();
+    for (const BuildingIndex pad : pads) work.places.push_back(needs_fuel(sim, pad) ? CARRIERS_PER_PAD : 0);
+
+    const auto has_place = [&](usize pad) { return work.places[pad] > 0; };
+    for (const bool bound : {true, false}) {
+        for (auto& [unit, pad] : work.carriers) {
+            if (pad != NO_INDEX) continue;
+            const auto target = static_cast<usize>(sim.unit_dest_index[unit]);
+            const FuelPlantIndex plant = sim.unit_haul_job[unit];
+            if (!bound)
+                pad = nearest_pad(sim, side, plant, sim.sides[side].derived.fuel_plant_sites[plant].normal, has_place);
+            else if (sim.unit_dest_kind[unit] == Job::DeliverFuel && target < pads.size() && has_place(target))
+                pad = static_cast<i32>(target);
+            if (pad != NO_INDEX) --work.places[static_cast<usize>(pad)];
+        }
+    }
+}
+
+i32 nearest_needy_pad(const Simulation& sim, Side side, RobotIndex unit) {
+    const std::vector<BuildingIndex>& pads = sim.sides[side].derived.pad_buildings;
+    return nearest_pad(sim, side, sim.unit_haul_job[unit], sim.unit_pos[unit],
+                       [&](usize pad) { return needs_fuel(sim, pads[pad]); });
+}
+
+f32 fuel_at_plant_of(const Simulation& sim, RobotIndex unit) {
+    return fuel_in(sim, sim.sides[sim.unit_side[unit]].derived.fuel_plant_buildings[sim.unit_haul_job[unit]]);
+}
+
 // What no pad needs goes back to the plant.
-void bring_fuel(Simulation& sim, Side side, RobotIndex unit) {
-    const SideDerived& lists = sim.sides[side].derived;
-    const FuelPlantIndex plant = sim.unit_haul_job[unit];
-    const auto nearest = [&](auto qualifies) { return nearest_pad(sim, side, plant, sim.unit_pos[unit], qualifies); };
-    i32 pad = nearest([&](usize candidate) { return needs_fuel(sim, lists.pad_buildings[candidate]); });
-    if (pad == NO_INDEX && !lets_carriers_go(sim, side)) pad = nearest([](usize) { return true; });
+void bring_fuel(Simulation& sim, Side side, FuelCarrier carrier) {
+    const auto [unit, own_pad] = carrier;
+    const i32 pad = own_pad != NO_INDEX ? own_pad : nearest_needy_pad(sim, side, unit);
     if (pad != NO_INDEX)
         set_unit_job(sim, unit, Job::DeliverFuel, pad);
-    else if (fuel_in(sim, lists.fuel_plant_buildings[plant]) < FUEL_PLANT_TANK_KG - LOAD_PRESENT)
-        set_unit_job(sim, unit, Job::ReturnFuel, plant.value);
+    else if (fuel_at_plant_of(sim, unit) < FUEL_PLANT_TANK_KG - LOAD_PRESENT)
+        set_unit_job(sim, unit, Job::ReturnFuel, sim.unit_haul_job[unit].value);
     else
         release_fuel_carrier(sim, unit);
 }
 
-// The last of the fullest within reach of the pad.
-FuelPlantIndex fullest_plant(const Simulation& sim, Side side, DVec3 pad) {
-    const SideDerived& lists = sim.sides[side].derived;
-    FuelPlantIndex best;
-    f32 most = LOAD_PRESENT;
-    for (usize plant = 0; plant < lists.fuel_plant_buildings.size(); ++plant) {
-        const f32 fuel = fuel_in(sim, lists.fuel_plant_buildings[plant]);
-        if (fuel <= LOAD_PRESENT || fuel < most ||
-            is_out_of_reach(sim, side, lists.fuel_plant_sites[plant].normal, pad))
-            continue;
-        best = plant;
-        most = fuel;
+// Each trip goes to the plant that is then the best. At empty ones a carrier does not wait for ever: it may be the very
+// robot that would bring them their water.
+void fetch_fuel(Simulation& sim, Side side, FuelCarrier carrier) {
+    const auto [unit, pad] = carrier;
+    if (sim.unit_dest_kind[unit] == Job::None) {
+        const DVec3 place = sim.sides[side].derived.pad_sites[static_cast<usize>(pad)].normal;
+        if (const FuelPlantIndex plant = best_plant(sim, side, place)) sim.unit_haul_job[unit] = plant;
     }
-    return best;
+    if (fuel_at_plant_of(sim, unit) > LOAD_PRESENT) {
+        set_unit_job(sim, unit, Job::FetchFuel, sim.unit_haul_job[unit].value);
+    } else if (sim.staff_idle_ticks[unit] < EMPTY_PLANT_PATIENCE_TICKS) {
+        set_unit_job(sim, unit, Job::None);
+        ++sim.staff_idle_ticks[unit];
+    } else {
+        release_fuel_carrier(sim, unit);
+    }
 }
 
-// While its plant stands empty, perhaps switched off, a carrier goes to another that has a whole load.
-void leave_empty_plant(Simulation& sim, Side side, RobotIndex unit, i32 pad) {
-    const SideDerived& lists = sim.sides[side].derived;
-    FuelPlantIndex& plant = sim.unit_haul_job[unit];
-    if (is_loaded(sim, unit) || fuel_in(sim, lists.fuel_plant_buildings[plant]) > LOAD_PRESENT) return;
-    const FuelPlantIndex other = fullest_plant(sim, side, lists.pad_sites[static_cast<usize>(pad)].normal);
-    if (other && fuel_in(sim, lists.fuel_plant_buildings[other]) >= rule_of(Job::FetchFuel).batch) plant = other;
+void serve_pad(Simulation& sim, Side side, FuelCarrier carrier) {
+    const RobotIndex unit = carrier.unit;
+    if (sim.exiting[unit])
+        set_unit_job(sim, unit, Job::None);
+    else if (carries(sim, unit, LoadKind::Fuel))
+        bring_fuel(sim, side, carrier);
+    else if (carrier.pad != NO_INDEX)
+        fetch_fuel(sim, side, carrier);
+    else if (sim.service[unit] == 0) // else it takes the fuel, and brings it back
+        release_fuel_carrier(sim, unit);
 }
 
-// But not for ever: it may be the very robot that would bring the plant its water.
-bool waits_for_fuel(Simulation& sim, RobotIndex unit) {
-    sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);
-    return sim.staff_idle_ticks[unit] < EMPTY_PLANT_PATIENCE_TICKS;
-}
-
-void choose_fuel_job(Simulation& sim, Side side, RobotIndex unit, bool is_wanted) {
+// A computer's side keeps its carriers, even beside a full pad.
+void serve_any_pad(Simulation& sim, Side side, RobotIndex unit) {
+    const i32 needy = nearest_needy_pad(sim, side, unit);
     const FuelPlantIndex plant = sim.unit_haul_job[unit];
     if (sim.exiting[unit])
         set_unit_job(sim, unit, Job::None);
     else if (carries(sim, unit, LoadKind::Fuel))
-        bring_fuel(sim, side, unit);
-    else if (is_wanted && fuel_in(sim, sim.sides[side].derived.fuel_plant_buildings[plant]) > LOAD_PRESENT)
+        set_unit_job(sim, unit, Job::DeliverFuel,
+                     needy != NO_INDEX ? needy
+                                       : nearest_pad(sim, side, plant, sim.unit_pos[unit], [](usize) { return true; }));
+    else if (needy != NO_INDEX && fuel_at_plant_of(sim, unit) > LOAD_PRESENT)
         set_unit_job(sim, unit, Job::FetchFuel, plant.value);
-    else if (!lets_carriers_go(sim, side) || (is_wanted && waits_for_fuel(sim, unit)))
+    else
         set_unit_job(sim, unit, Job::None);
-    else if (sim.service[unit] == 0) // else it takes the fuel, and brings it back
-        release_fuel_carrier(sim, unit);
 }
 
 void recruit_fuel_carriers(Simulation& sim, Side side, FuelDispatch& work) {
@@ -123,7 +175,7 @@ void recruit_fuel_carriers(Simulation& sim, Side side, FuelDispatch& work) {
     for (usize pad = 0; pad < work.places.size(); ++pad) {
         if (work.places[pad] == 0) continue;
         const DVec3 place = lists.pad_sites[pad].normal;
-        const FuelPlantIndex plant = fullest_plant(sim, side, place);
+        const FuelPlantIndex plant = best_plant(sim, side, place);
         if (!plant) continue;
         for (; work.places[pad] > 0; --work.places[pad]) {
             const RobotIndex unit = work.idle.take_nearest(sim, side, lists.fuel_plant_sites[plant].normal, place);
@@ -139,28 +191,14 @@ void recruit_fuel_carriers(Simulation& sim, Side side, FuelDispatch& work) {
 } // namespace
 
 void dispatch_fuel_carriers(Simulation& sim, Side side) {
-    const SideDerived& lists = sim.sides[side].derived;
     FuelDispatch& work = sim.scratch.get<FuelDispatch>();
-    work.places.clear();
-    for (const BuildingIndex pad : lists.pad_buildings)
-        work.places.push_back(needs_fuel(sim, pad) ? CARRIERS_PER_PAD : 0);
-    const bool any_needy = std::ranges::any_of(work.places, [](u32 places) { return places > 0; });
-    const bool lets_go = lets_carriers_go(sim, side);
-
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        const FuelPlantIndex plant = sim.unit_haul_job[unit];
-        if (!plant || sim.unit_side[unit] != side || !is_alive(sim, unit)) continue;
-        if (!plant.in(lists.fuel_plant_buildings)) {
-            release_fuel_carrier(sim, unit);
-            continue;
-        }
-        const i32 pad = take_place(sim, side, plant, work.places);
-        if (lets_go) {
-            if (pad != NO_INDEX) leave_empty_plant(sim, side, unit, pad);
-            choose_fuel_job(sim, side, unit, pad != NO_INDEX);
-        } else if (!lists.pad_buildings.empty()) {
-            choose_fuel_job(sim, side, unit, any_needy);
-        }
+    collect_carriers(sim, side, work.carriers);
+    share_out_pads(sim, side, work);
+    for (const FuelCarrier carrier : work.carriers) {
+        if (keeps_within_reach(sim, side))
+            serve_pad(sim, side, carrier);
+        else if (!work.places.empty())
+            serve_any_pad(sim, side, carrier.unit);
     }
     recruit_fuel_carriers(sim, side, work);
 }

@@ -55,18 +55,21 @@ WaterSupply water_near(const Simulation& sim, Side side, DVec3 place) {
     return supply;
 }
 
-// The maker within reach of the target that holds the most, when that is worth a trip.
+// The best maker within reach of the target that holds enough for a trip.
 BuildingIndex best_source(const Simulation& sim, Side side, Substance substance, DVec3 target) {
     const SubstanceRoute& route = route_of(substance);
     if (!route.maker) return water_near(sim, side, target).kg > route.least_kg ? WATER_STOCK : BuildingIndex{};
     BuildingIndex best;
-    f32 most = route.least_kg;
+    f64 most_worth = 0;
     for (const BuildingIndex maker : sim.sides[side].derived.isru_buildings) {
-        if (!is_kind(sim, maker, *route.maker) || sim.buildings[maker].stores[route.output] < most ||
-            is_out_of_reach(sim, side, sim.buildings[maker].normal, target))
-            continue;
+        if (!is_kind(sim, maker, *route.maker)) continue;
+        const DVec3 place = sim.buildings[maker].normal;
+        const f32 amount = sim.buildings[maker].stores[route.output];
+        if (amount < route.least_kg || is_out_of_reach(sim, side, place, target)) continue;
+        const f64 worth = worth_of_trip(sim, side, amount, rule_of(Job::FetchSubstance).batch, place, target);
+        if (worth < most_worth) continue;
         best = maker;
-        most = sim.buildings[maker].stores[route.output];
+        most_worth = worth;
     }
     return best;
 }

@@ -207,6 +207,14 @@ TEST_F(TwoFuelColonies, GiveEachPadItsCarriersUntilItIsFull) {
     EXPECT_NEAR(fuel_left(), before, 0.01);
 }
 
+TEST_F(TwoFuelColonies, BringNoFuelToAPadOutOfReach) {
+    stores(plant)[MAIN_OUTPUT] = 1000;
+    ASSERT_TRUE(run_until(sim, 2000, [&] { return carried(LoadKind::Fuel) > 700; }));
+    stores(pad)[MAIN_OUTPUT] = PAD_TANK_KG;
+    EXPECT_TRUE(run_until(sim, 3000, [&] { return has_no_fuel_carriers(); }));
+    EXPECT_NEAR(stores(plant)[MAIN_OUTPUT], 1000, 0.01);
+}
+
 TEST_F(FuelColony, FetchesFromAnotherPlantWhenItsOwnStaysEmpty) {
     stores(plant)[MAIN_OUTPUT] = 100;
     ASSERT_TRUE(run_until(sim, 2000, [&] { return stores(plant)[MAIN_OUTPUT] == 0; }));

@@ -29,17 +29,19 @@ f32 fuel_in(const Simulation& sim, BuildingIndex building) {
 
 bool needs_fuel(const Simulation& sim, BuildingIndex pad) { return fuel_in(sim, pad) < PAD_NEEDS_FUEL_BELOW_KG; }
 
+bool can_serve(const Simulation& sim, Side side, FuelPlantIndex plant, usize pad) {
+    const SideDerived& lists = sim.sides[side].derived;
+    return !is_out_of_reach(sim, side, lists.fuel_plant_sites[plant].normal, lists.pad_sites[pad].normal);
+}
+
 // Among those that a plant can serve.
 i32 nearest_pad(const Simulation& sim, Side side, FuelPlantIndex plant, DVec3 point, auto qualifies) {
     const SideDerived& lists = sim.sides[side].derived;
     i32 nearest = NO_INDEX;
     f64 nearest_m = INF;
     for (usize pad = 0; pad < lists.pad_buildings.size(); ++pad) {
-        const DVec3 place = lists.pad_sites[pad].normal;
-        const f64 distance = distance_m(place, point);
-        if (distance >= nearest_m || !qualifies(pad) ||
-            is_out_of_reach(sim, side, lists.fuel_plant_sites[plant].normal, place))
-            continue;
+        const f64 distance = distance_m(lists.pad_sites[pad].normal, point);
+        if (distance >= nearest_m || !qualifies(pad) || !can_serve(sim, side, plant, pad)) continue;
         nearest = static_cast<i32>(pad);
         nearest_m = distance;
     }
@@ -94,7 +96,8 @@ void share_out_pads(const Simulation& sim, Side side, FuelDispatch& work) {
             const FuelPlantIndex plant = sim.unit_haul_job[unit];
             if (!bound)
                 pad = nearest_pad(sim, side, plant, sim.sides[side].derived.fuel_plant_sites[plant].normal, has_place);
-            else if (sim.unit_dest_kind[unit] == Job::DeliverFuel && target < pads.size() && has_place(target))
+            else if (sim.unit_dest_kind[unit] == Job::DeliverFuel && target < pads.size() && has_place(target) &&
+                     can_serve(sim, side, plant, target))
                 pad = static_cast<i32>(target);
             if (pad != NO_INDEX) --work.places[static_cast<usize>(pad)];
         }
@@ -153,7 +156,7 @@ void serve_pad(Simulation& sim, Side side, FuelCarrier carrier) {
         release_fuel_carrier(sim, unit);
 }
 
-// A computer's side keeps its carriers, even beside a full pad.
+// A computer's side keeps its carriers, even beside a full pad, and each goes to the pad that is then the nearest.
 void serve_any_pad(Simulation& sim, Side side, RobotIndex unit) {
     const i32 needy = nearest_needy_pad(sim, side, unit);
     const FuelPlantIndex plant = sim.unit_haul_job[unit];

@@ -2,6 +2,7 @@
 
 #include "app/commanders/commanders.h"
 #include "app/display.h"
+#include "app/event_handling.h"
 #include "app/menus/menu_state.h"
 #include "app/network/network.h"
 #include "app/sound.h"
@@ -44,6 +45,7 @@ Status open_display(App& app, WindowMode mode) {
     log_platform(**window, app.view);
     app.display =
         std::make_unique<Display>(std::move(*window), app.switches.render_scale.value_or(1), app.switches.scene);
+    app.display->window->hear_at_once([&app](const WindowEvent& happened) { handle_event(app, happened); });
     return gpu::check_device();
 }
 

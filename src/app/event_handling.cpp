@@ -3,7 +3,8 @@
 #include "app/app.h"
 #include "app/display.h"
 #include "app/input/input.h"
-#include "app/world/autosave.h"
+#include "app/menus/menu_state.h"
+#include "app/world/world.h"
 #include "base/log.h"
 #include "savegame/slots.h"
 
@@ -12,7 +13,8 @@
 namespace vantrel {
 namespace {
 
-constexpr u32 MINIMISED_WAIT_MS = 30; // in place of the wait for the screen
+constexpr u32 MINIMISED_WAIT_MS = 30;             // in place of the wait for the screen
+constexpr std::chrono::seconds LONGEST_ANSWER{4}; // Windows ends a program that takes 5
 
 // A menu, or a game left for another window, needs no more pictures than the screen shows. The swap cannot be left to
 // see to it: while another window covers this one it may block, and a match with it.
@@ -23,9 +25,19 @@ void wait_for_screen(const App& app) {
     if (rest_s > 0) std::this_thread::sleep_for(std::chrono::duration<f64>(rest_s));
 }
 
+// The end of the program waits for the save, and tells if it failed.
 void handle(App& app, event::CloseRequested) {
-    (void)save_before_leaving(app, savegame::AUTOSAVE_SLOT); // the end of the program waits for it
+    if (auto outcome = save_before_leaving(app, savegame::AUTOSAVE_SLOT))
+        app.menu_state->pending_saves.push_back({savegame::AUTOSAVE_SLOT, std::move(*outcome)});
     app.exit_status = EXIT_SUCCESS;
+}
+
+// If the session goes on after all, so does the game, and tells how the save went.
+void handle(App& app, event::SessionEnds) {
+    auto outcome = save_before_leaving(app, savegame::AUTOSAVE_SLOT);
+    if (!outcome) return;
+    if (!app.stepped) outcome->wait_for(LONGEST_ANSWER);
+    app.world->autosave.outcome = std::move(*outcome);
 }
 
 void handle(App& app, event::FocusLost) { let_go_of_everything(app); }

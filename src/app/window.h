@@ -4,6 +4,7 @@
 #include "base/result.h"
 #include "gpu/context.h"
 
+#include <functional>
 #include <memory>
 
 struct SDL_Window;
@@ -23,6 +24,8 @@ public:
     f32 pixels_per_unit() const;
     // The next of the events that have happened; never waits longer than it is told.
     std::optional<WindowEvent> next_event(u32 wait_ms = 0);
+    // Hears what the system waits for while it happens, which is told here alone: event::SessionEnds.
+    void hear_at_once(std::function<void(const WindowEvent&)> hear);
     bool has_focus() const;
     // Between two pictures of the screen that it is on.
     f64 screen_period_s() const;
@@ -35,6 +38,7 @@ private:
     Window() = default;
 
     SDL_Window* window_ = nullptr;
+    std::function<void(const WindowEvent&)> hear_at_once_;
     void* context_ = nullptr;
     std::optional<bool> vsync_;
     bool grabbed_ = false;

@@ -3,6 +3,9 @@
 
 #define SDL_MAIN_HANDLED
 #include <SDL.h>
+#ifdef _WIN32
+#include <SDL_syswm.h>
+#endif
 
 namespace vantrel {
 namespace {
@@ -91,7 +94,25 @@ std::optional<WindowEvent> translate(const SDL_Event& raw, const Window& window)
     }
 }
 
+#ifdef _WIN32
+// SDL passes the question whether the session may end to nobody else.
+int SDLCALL hear_system_message(void* hear, SDL_Event* raw) {
+    if (raw->type != SDL_SYSWMEVENT) return 1;
+    if (raw->syswm.msg->msg.win.msg == WM_QUERYENDSESSION)
+        (*static_cast<std::function<void(const WindowEvent&)>*>(hear))(event::SessionEnds{});
+    return 0;
+}
+#endif
+
 } // namespace
+
+void Window::hear_at_once(std::function<void(const WindowEvent&)> hear) {
+    hear_at_once_ = std::move(hear);
+#ifdef _WIN32
+    SDL_SetEventFilter(hear_system_message, &hear_at_once_);
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+#endif
+}
 
 std::optional<WindowEvent> Window::next_event(u32 wait_ms) {
     if (wait_ms > 0) SDL_WaitEventTimeout(nullptr, int(wait_ms));

@@ -26,6 +26,7 @@ enum class KeyCode : u8 {
 namespace event {
 
 struct CloseRequested {};
+struct SessionEnds {}; // unless the user thinks better of it; the program may be ended once this is handled
 struct Minimised {};
 struct Restored {};
 struct FocusLost {};
@@ -68,8 +69,8 @@ struct Touch {
 } // namespace event
 
 // What the window reports, in the game's own terms.
-using WindowEvent =
-    std::variant<event::CloseRequested, event::Minimised, event::Restored, event::FocusLost, event::Resized, event::Key,
-                 event::Text, event::CursorMoved, event::MouseButton, event::Wheel, event::Touch>;
+using WindowEvent = std::variant<event::CloseRequested, event::SessionEnds, event::Minimised, event::Restored,
+                                 event::FocusLost, event::Resized, event::Key, event::Text, event::CursorMoved,
+                                 event::MouseButton, event::Wheel, event::Touch>;
 
 } // namespace vantrel

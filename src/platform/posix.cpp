@@ -18,7 +18,10 @@ std::error_code last_error() { return {errno, std::generic_category()}; }
 
 } // namespace
 
-void prepare_process() {}
+void prepare_process() {
+    const auto close = [](int) { std::raise(SIGTERM); };
+    if (std::signal(SIGHUP, close) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // started to outlive its terminal
+}
 void join_console() {}
 void show_if_unseen(const std::string&) {}
 void keep_console_open() {}

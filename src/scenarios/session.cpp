@@ -47,6 +47,7 @@ Session::Session() : app(switches_from_env()) {
 Session::~Session() {
     app.world.reset();
     sim_thread::finish_all();
+    menus::tell_of_lost_saves(app);
     std::fflush(nullptr);
 }
 

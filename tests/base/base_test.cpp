@@ -6,6 +6,7 @@
 #include "platform/platform.h"
 #include "support/paths.h"
 
+#include <csignal>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
@@ -72,6 +73,22 @@ TEST(Files, AFileThatCannotBeMovedWhileItIsReadMayBeMovedSoon) {
         EXPECT_TRUE(!refused || platform::may_pass(refused)) << held << " is read: " << refused.message();
     }
 }
+
+#ifndef _WIN32
+TEST(Platform, TheEndOfTheTerminalAsksTheProgramToEnd) {
+    static volatile std::sig_atomic_t times_asked;
+    const auto usual_end = std::signal(SIGTERM, [](int) { times_asked = times_asked + 1; });
+    for (const auto& [before, times] : {std::pair(SIG_DFL, 1), std::pair(SIG_IGN, 0)}) { // as nohup starts it
+        times_asked = 0;
+        std::signal(SIGHUP, before);
+        platform::prepare_process();
+        std::raise(SIGHUP);
+        EXPECT_EQ(times_asked, times);
+    }
+    std::signal(SIGHUP, SIG_DFL);
+    std::signal(SIGTERM, usual_end);
+}
+#endif
 
 TEST(Parallel, EveryItemIsVisitedOnceWhileTwoThreadsShareThePool) {
     const auto count_visits = [] {

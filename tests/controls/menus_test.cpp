@@ -3,6 +3,7 @@
 #include "app/frame/frame.h"
 #include "app/input/clicks.h"
 #include "app/menus/menu_state.h"
+#include "app/menus/saves_menu.h"
 #include "app/world/life_cycle.h"
 #include "base/data_folder.h"
 #include "base/files.h"
@@ -225,6 +226,36 @@ TEST_F(Menus, AGameThatWasPlayedIsKeptWhicheverWayItIsLeft) {
     app.world.reset();
     std::ranges::sort(expected);
     EXPECT_EQ(kept_ticks(), expected);
+}
+
+TEST_F(Menus, ASaveThatFailsWhileTheGameClosesIsToldOf) {
+    fs::create_directories(slot_file(savegame::AUTOSAVE_SLOT) / "in the way");
+    play_and_pause();
+    app.bus.push(cmd::FactionStance{}, {CommandOrigin::Pc});
+    frames();
+    handle_event(app, event::CloseRequested{});
+    app.world.reset();
+    app.options.english = true;
+    testing::internal::CaptureStderr();
+    menus::tell_of_lost_saves(app);
+    EXPECT_TRUE(testing::internal::GetCapturedStderr().starts_with("SAVING FAILED: "));
+}
+
+TEST_F(Menus, AGameThatWasSavedForTheEndOfTheSessionMayGoOn) {
+    play_and_pause();
+    press({GameResume});
+    app.bus.push(cmd::FactionStance{}, {CommandOrigin::Pc});
+    for (int times = 0; times < 2; ++times) {
+        frames(20);
+        const u64 tick = app.world->host.latest_snapshot()->tick;
+        handle_event(app, event::SessionEnds{});
+        frames(2);
+        EXPECT_TRUE(shows("AUTOSAVE: SLOT 10"));
+        EXPECT_EQ(savegame::read_slot_header(savegame::AUTOSAVE_SLOT).value().tick, tick);
+        EXPECT_GT(app.world->snapshot->tick, tick);
+    }
+    EXPECT_FALSE(app.exit_status);
+    EXPECT_EQ(savegame::list_dir(folder / "saves").size(), 1u) << "the second writes over the first";
 }
 
 TEST_F(Menus, ASavedGameAgainstAModelGoesOnAgainstTheBuiltInCommander) {

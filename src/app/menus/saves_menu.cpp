@@ -1,7 +1,9 @@
 #include "app/menus/saves_menu.h"
 
 #include "app/commands/link_commands.h"
+#include "app/display.h"
 #include "app/menus/menu_state.h"
+#include "app/sound.h"
 #include "app/world/life_cycle.h"
 #include "base/env.h"
 #include "base/files.h"
@@ -277,6 +279,19 @@ void take_outcomes(App& app) {
     for (; !saves.empty() && has_ended(saves.front().outcome); saves.erase(saves.begin()))
         tell_of_write(app, saves.front().slot, saves.front().outcome.get());
     if (state.download && has_ended(state.download->body)) take_download(state);
+}
+
+void tell_of_lost_saves(App& app) {
+    for (PendingSave& pending : app.menu_state->pending_saves) {
+        const SaveOutcome saved = pending.outcome.get();
+        if (saved) continue;
+        const std::string text =
+            i18n::tr(app.options.english, "СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error())).text;
+        log::print("{}", text);
+        app.sound.reset();
+        app.display.reset(); // or the box would stand unpainted before a frozen picture
+        platform::show_if_unseen(text);
+    }
 }
 
 void tell_of_bad_slot(App& app, u64 slot) {

@@ -28,6 +28,9 @@ void confirm_url(App& app, UiButton);
 // Tells the player of the writes and downloads that have ended.
 void take_outcomes(App& app);
 
+// At the end of the program, when no screen is left for it.
+void tell_of_lost_saves(App& app);
+
 void tell_of_bad_slot(App& app, u64 slot);
 
 // The keyboard in the two fields.

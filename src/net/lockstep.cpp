@@ -20,7 +20,9 @@ constexpr f64 DATAGRAM_EVERY_S = 0.1;
 constexpr i64 TOLERATED_LEAD_MS = 60;
 constexpr f64 NUDGE_S = 0.008, NUDGE_EVERY_S = 1;
 
-constexpr f64 SILENCE_S = 30, RETRY_EVERY_S = 3, GIVE_UP_S = 100;
+// The server counts the time until a player is back, so a lost connection must be noticed soon.
+constexpr f64 LOADING_SILENCE_S = 30, SILENCE_S = 6;
+constexpr f64 RETRY_EVERY_S = 3, GIVE_UP_S = 100;
 constexpr f64 RESTORED_SHOWN_S = 3;
 constexpr f64 PING_LOST_S = 5;
 
@@ -223,7 +225,7 @@ void Match::keep_time(Connection& connection, f64 now_s) {
     if (connection.is_open() && ready_at_s_) {
         const f64 silent_s = now_s - std::max(connection.heard_at_s(), *ready_at_s_);
         ping(connection, silent_s, now_s);
-        if (silent_s >= SILENCE_S && !ended_at_s_)
+        if (silent_s >= (started_at_s_ ? SILENCE_S : LOADING_SILENCE_S) && !ended_at_s_)
             lose_connection(connection, fmt::format("нет ответа сервера {} с", whole(silent_s)), now_s);
     }
     if (reconnecting_) reconnect(connection, now_s);

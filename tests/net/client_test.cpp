@@ -104,7 +104,10 @@ TEST_F(MatchClient, BucketsLeaveByTheClockAndAreRepeatedUntilAcknowledged) {
 
 TEST_F(MatchClient, WithoutAcknowledgementsOnlyTheStreamIsFed) {
     start();
-    wait(21);
+    for (int answers = 0; answers < 7; ++answers) {
+        wait(3);
+        hear("PONG");
+    }
     wire.datagram.clear();
     EXPECT_NE(wait(1), "");
     EXPECT_EQ(wire.datagram, "");
@@ -134,8 +137,10 @@ TEST_F(MatchClient, SilenceCountsFromReadyAndEndsTheMatchInTheEnd) {
     match.announce_ready(client.connection, now_s);
     wait(29);
     hear("GO");
-    wait(30);
-    EXPECT_TRUE(lines.contains("нет ответа сервера 30 с"));
+    wait(5.5);
+    EXPECT_EQ(match.phase(now_s), MatchPhase::Running);
+    wait(0.5);
+    EXPECT_TRUE(lines.contains("нет ответа сервера 6 с"));
     wait(99);
     EXPECT_EQ(match.phase(now_s), MatchPhase::Reconnecting);
     wait(1);
@@ -159,12 +164,12 @@ TEST_F(MatchClient, ThePingGrowsUntilAnAnswerComes) {
     wait(0.125);
     hear("PONG");
     EXPECT_LE(match.ping_ms(now_s), 125u);
-    wait(9);
-    EXPECT_NEAR(match.ping_ms(now_s), 7000, 200); // two seconds went by until the next was sent
+    wait(5);
+    EXPECT_NEAR(match.ping_ms(now_s), 3000, 200); // two seconds went by until the next was sent
     hear("PONG");
     const u32 usual = match.ping_ms(now_s);
     EXPECT_LT(usual, 2100u);
-    wait(9);
+    wait(5);
     EXPECT_GT(match.ping_ms(now_s), usual);
     happen({{Event::Broken}});
     happen({{Event::Opened}}); // an answer that was under way is lost
@@ -251,6 +256,30 @@ std::string damaged(Pcg& rng, std::string text) {
                                 : std::string(1, char(choice >> 8)));
     }
     return text;
+}
+
+TEST(ShakyLine, FiveLongCutsDoNotLoseTheMatch) {
+    const log::Capture lines;
+    test::SimulatedNetwork network(7, {0.05});
+    Pair pair{Client(network.make_wire()), Client(network.make_wire())};
+    const auto advance = [&] { network.advance_to(pair.now_s += 0.05); };
+    for (Client* client : {&pair.host, &pair.guest}) client->connect("", "ann", 0);
+    pair.play_until(advance, 30);
+    const auto wait = [&](f64 seconds) {
+        for (const f64 end_s = pair.now_s + seconds; pair.now_s < end_s;) {
+            advance();
+            for (Client* client : {&pair.host, &pair.guest}) client->pass(pair.now_s);
+        }
+    };
+    for (int cuts = 0; cuts < 5; ++cuts) {
+        network.cut(0, test::SimulatedNetwork::Cut::NobodyKnows);
+        network.reachable = false;
+        wait(13);
+        network.reachable = true;
+        wait(40);
+        for (const Client* client : {&pair.host, &pair.guest})
+            ASSERT_EQ(client->match->phase(pair.now_s), MatchPhase::Running) << cuts << client->match->status();
+    }
 }
 
 TEST(Noise, HarmsNeitherEndNorTheMatchBeside) {

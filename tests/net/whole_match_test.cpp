@@ -178,7 +178,7 @@ struct Duel {
 
     bool one_in(u32 count) { return next_u32(rng) % count == 0; }
 
-    // A client that does not know finds out only after half a minute.
+    // A client that does not know finds out only after six seconds.
     Cut any_cut() {
         const Cut cut = Cut(next_u32(rng) % (unknown_cuts_left > 0 ? 4 : 2));
         unknown_cuts_left -= cut == Cut::ServerKnows || cut == Cut::NobodyKnows;

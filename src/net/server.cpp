@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <set>
 #include <utility>
 
 namespace vantrel::net {
@@ -154,12 +155,17 @@ void Server::handle(Peer& peer, const from_client::Hello& hello) {
 
 void Server::handle(Peer& peer, const from_client::Ping&) { send(&peer, "PONG\n"); }
 
+// A lobby shows only the first few. The newest of each address come before all others, so that nobody fills it alone.
 void Server::handle(Peer& peer, const from_client::List&) {
+    std::set<Host> addresses;
+    std::vector<const Peer*> listed, others;
+    for (auto game = open_games_.rbegin(); game != open_games_.rend() && listed.size() < MOST_GAMES_LISTED; ++game)
+        (addresses.insert(game->second->host).second ? listed : others).push_back(game->second);
+    listed.insert(listed.end(), others.begin(), others.end());
+    listed.resize(std::min(listed.size(), MOST_GAMES_LISTED));
     text_ = "GAMES";
-    for (usize listed = 0; const auto& [id, host] : open_games_) {
-        if (++listed > MOST_GAMES_LISTED) break;
-        fmt::format_to(std::back_inserter(text_), " {}:{}", id, host->nickname);
-    }
+    for (const Peer* host : listed)
+        fmt::format_to(std::back_inserter(text_), " {}:{}", *host->open_game, host->nickname);
     send(&peer, text_ += '\n');
 }
 

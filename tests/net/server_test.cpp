@@ -93,6 +93,12 @@ TEST_F(MatchServer, PairsAHostWithAGuest) {
     EXPECT_TRUE(closed.contains(arrive("two words", THIRD)));
 }
 
+TEST_F(MatchServer, NobodyHidesTheGamesOfOthers) {
+    say(ann, "HOST");
+    for (const char* name : {"a", "b", "c"}) say(arrive(name, THIRD), "HOST");
+    EXPECT_EQ(say(bob, "LIST"), "GAMES 4:c 1:ann 3:b 2:a\n");
+}
+
 TEST_F(MatchServer, RelaysBothListsTogetherAndInSequence) {
     start();
     EXPECT_EQ(say(ann, "B 1 [early]\nB 0 [a b]\nB 0 [again]"), "ACK 1 0\n");

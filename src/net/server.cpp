@@ -16,9 +16,13 @@ constexpr f64 LOBBY_SILENCE_S = 60, PAUSE_SILENCE_S = 15, LOADING_S = 300;
 // Without lists. While both play, nothing else that a client says keeps his seat.
 constexpr f64 MATCH_SILENCE_S = 5;
 // A client holds its feed back a little now and then, to let the opponent's catch up.
-constexpr f64 SLOWEST_BUCKET_S = 1.02 * BUCKET_S;
+constexpr f64 SLOWEST_BUCKET_S = 1.01 * BUCKET_S;
 // In the whole match. The least that one absence counts keeps anybody from coming and going all the time.
 constexpr f64 MOST_ABSENCE_S = 100, LEAST_ABSENCE_S = 1;
+// What a pause between two lists has beyond this counts as absence. An honest line seldom holds them up for longer.
+constexpr f64 FORGIVEN_PAUSE_S = 1;
+// For what one list makes up. More than its own time, since the delay of a busy line grows little by little.
+constexpr f64 MOST_PER_LIST_S = 1.5 * BUCKET_S;
 // No line announces leaving, so a clean close is most likely just that.
 constexpr f64 WINDOW_AFTER_CLEAN_CLOSE_S = 15;
 constexpr f64 SEAT_HELD_S = 5;
@@ -214,7 +218,7 @@ void Server::handle(Peer& peer, const from_client::Ready&) {
     match.started = true;
     for (Seat& seat : match.seats) {
         seat.state = Seat::Playing;
-        seat.due_s = seat.peer->heard_at_s = now_s_; // the one who waited was allowed to be silent
+        seat.due_s = seat.awaited_s = seat.peer->heard_at_s = now_s_; // the one who waited was allowed to be silent
         send(seat.peer, "GO\n");
     }
 }
@@ -240,6 +244,7 @@ bool Server::take_list(Match& match, u8 side, u64 bucket, std::string_view list)
     if (fits && list != NO_ORDERS) seat.list_bytes += seat.lists.emplace(bucket, list).first->second.size();
     ++seat.wanted;
     seat.due_s = std::max(seat.due_s + BUCKET_S, std::min(seat.due_s + SLOWEST_BUCKET_S, now_s_));
+    count_pause(match, side);
     const f64 zero_s = now_s_ - f64(bucket) * BUCKET_S;
     seat.zero_s = seat.zero_s ? *seat.zero_s + (zero_s - *seat.zero_s) / 8 : zero_s;
 
@@ -249,6 +254,17 @@ bool Server::take_list(Match& match, u8 side, u64 bucket, std::string_view list)
     for (const Seat& each : match.seats)
         if (each.state == Seat::Playing) send(each.peer, text_);
     return true;
+}
+
+// A list now and then does not hide a pause, since each makes up for so little of it.
+void Server::count_pause(Match& match, u8 side) {
+    Seat& seat = match.seats[side];
+    const f64 counted_s = now_s_ - seat.awaited_s - FORGIVEN_PAUSE_S;
+    if (counted_s > 0) {
+        if (match.waits_for(side)) seat.absent_s += counted_s;
+        seat.awaited_s += counted_s;
+    }
+    seat.awaited_s = std::min(seat.awaited_s + MOST_PER_LIST_S, now_s_);
 }
 
 void Server::write_bucket(std::string& text, const Match& match, u64 bucket) const {
@@ -293,7 +309,7 @@ void Server::handle(Peer& peer, const from_client::Resync& resync) {
     Match& match = *peer.match;
     Seat& own = match.seats[peer.side];
     own.state = Seat::Playing;
-    own.absent_s += std::max(now_s_ - own.due_s, LEAST_ABSENCE_S);
+    own.absent_s += std::max(now_s_ - own.awaited_s, LEAST_ABSENCE_S);
 
     const u64 complete = match.complete();
     std::string missed;
@@ -304,7 +320,7 @@ void Server::handle(Peer& peer, const from_client::Resync& resync) {
         for (auto list = seat.lists.lower_bound(complete); list != seat.lists.end(); list = seat.lists.erase(list))
             seat.list_bytes -= list->second.size();
         seat.wanted = complete;
-        if (seat.state == Seat::Playing) seat.due_s = now_s_;
+        if (seat.state == Seat::Playing) seat.due_s = seat.awaited_s = now_s_;
         seat.zero_s.reset();
     }
 
@@ -367,8 +383,8 @@ void Server::drop(Peer& peer, f64 grace_s) {
 void Server::begin_absence(Match& match, u8 side, f64 grace_s) {
     Seat& seat = match.seats[side];
     if (seat.state != Seat::Playing) return;
-    seat.due_s = match.waits_for(side) ? std::min(seat.due_s, now_s_) : now_s_;
-    seat.deadline_s = std::min(now_s_ + grace_s, seat.due_s + MOST_ABSENCE_S - seat.absent_s);
+    if (!match.waits_for(side)) seat.awaited_s = now_s_;
+    seat.deadline_s = std::min(now_s_ + grace_s, seat.awaited_s + MOST_ABSENCE_S - seat.absent_s);
 }
 
 void Server::give_up_seat(Match& match, u8 side) {

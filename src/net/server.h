@@ -67,8 +67,9 @@ private:
         Host host{};          // the last one
         std::string nickname;
         f64 deadline_s = 0; // for Loading, Away and Rejoining
-        f64 due_s = 0;      // when the next list was due, or the first that never came
-        f64 absent_s = 0;   // in all absences before the present one
+        f64 due_s = 0;      // when the next list was due by the clock that began with GO
+        f64 awaited_s = 0;  // since when the opponent has waited for the next list
+        f64 absent_s = 0;   // in all absences before the present one, and in long pauses between lists
 
         u64 wanted = 0;                   // the lists of all buckets before it are here
         std::map<u64, std::string> lists; // those that hold any orders
@@ -99,6 +100,7 @@ private:
 
     void start_match(Peer& host, Peer& guest);
     bool take_list(Match& match, u8 side, u64 bucket, std::string_view list);
+    void count_pause(Match& match, u8 side);
     void write_bucket(std::string& text, const Match& match, u64 bucket) const;
     void write_ack(std::string& text, const Match& match, u8 side) const;
 

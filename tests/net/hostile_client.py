@@ -113,6 +113,23 @@ def comes_and_goes():
     return news.count("PEERUP") > 3 and news[-1] == "PEERLEFT", news
 
 
+def sends_in_bursts():
+    victim, eve = pair("bursts")
+
+    def hold_back():
+        bucket, begun = 0, time.monotonic()
+        while eve.open:
+            time.sleep(4.6)
+            while begun + BUCKET_S * (bucket + 1) <= time.monotonic():
+                eve.say(f"B {bucket} []")
+                bucket += 1
+            eve.hear()
+
+    threading.Thread(target=hold_back, daemon=True).start()
+    news = victim.feed(150)
+    return news == ["PEERLEFT"], news
+
+
 def floods():
     victim, eve = pair("floods")
     for bucket in range(3000):
@@ -174,7 +191,7 @@ try:
     honest = subprocess.Popen([os.path.dirname(os.path.abspath(__file__)) + "/two_players", BUILD, "--ticks", "3600"])
     await_log(" plays ")
     results = {}
-    deeds = [only_pings, comes_and_goes, floods, robs_a_seat, fills_the_memory, orders_a_thousand_walks]
+    deeds = [only_pings, comes_and_goes, sends_in_bursts, floods, robs_a_seat, fills_the_memory, orders_a_thousand_walks]
     threads = [threading.Thread(target=lambda deed=deed: results.update({deed: deed()}), daemon=True) for deed in deeds]
     for thread in threads:
         thread.start()

@@ -191,6 +191,31 @@ TEST_F(MatchServer, AFeedMayFallBackALittleButNotCrawl) {
     EXPECT_FALSE(closed.empty());
 }
 
+TEST_F(MatchServer, LongPausesCountHoweverTheListsCome) {
+    start();
+    u64 sent = 0;
+    std::string heard;
+    // Bob's lists are held up, all but a share of them, and then come all at once.
+    const auto hold_up = [&](u64 buckets, f64 let_through) {
+        const u64 first = next;
+        for (u64 bucket = 1; bucket <= buckets; ++bucket) {
+            heard += say(ann, fmt::format("B {} []", next++));
+            now_s += BUCKET_S;
+            const u64 last = bucket == buckets ? next : first + u64(f64(bucket) * let_through);
+            for (; sent < last; ++sent) say(bob, fmt::format("B {} []", sent));
+            server.expire(now_s);
+        }
+    };
+    while (now_s < 600) {
+        hold_up(9, 0);
+        hold_up(60, 0.7);
+    }
+    EXPECT_EQ(heard.find("PEER"), heard.npos);
+    while (now_s < 800 && heard.find("PEER") == heard.npos) hold_up(46, next % 4 < 2 ? 0 : 0.12);
+    EXPECT_NE(heard.find("PEERLEFT\n"), heard.npos);
+    EXPECT_NEAR(now_s, 750, 20);
+}
+
 TEST_F(MatchServer, ComingAndGoingAllTheTimeEndsSoon) {
     start();
     int times = 0;

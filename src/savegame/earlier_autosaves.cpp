@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 // By the player's clock. In the order of their names, the files are in that of their dates.
 std::string name_of(const SaveHeader& header) {
     using namespace std::chrono;
-    const seconds saved_at{i64(header.saved_at) + platform::clock_offset_s(i64(header.saved_at))};
+    const seconds saved_at{i64(header.saved_at + u64(platform::clock_offset_s(i64(header.saved_at))))};
     const year_month_day date{floor<days>(sys_seconds{saved_at})};
     return fmt::format("autosave_{:04}-{:02}-{:02}_{:02}-{:02}_{}min.sav", int{date.year()}, unsigned{date.month()},
                        unsigned{date.day()}, saved_at.count() / 3600 % 24, saved_at.count() / 60 % 60,

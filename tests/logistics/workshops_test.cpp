@@ -156,6 +156,19 @@ TEST_F(Workshops, LeaveTheRegolithAloneWhileThereIsNoRoomForTheirMetal) {
     EXPECT_TRUE(run_until(sim, 20'000, [&] { return faction.resources.metal >= 1200; }));
 }
 
+TEST_F(Workshops, NobodyIsMovedWithHisRegolithToOneThatTakesNone) {
+    faction.resources.metal = 1250;
+    faction.workshop_metal = {100, 0};
+    faction.workshop_crew = {1, 1};
+    for (const RobotIndex unit : add_robots(sim, 2, at(35, 30))) {
+        sim.unit_workshop_slot[unit] = 1;
+        sim.unit_load[unit] = FULL_LOAD;
+        sim.unit_load_kind[unit] = LoadKind::Regolith;
+    }
+    run_ticks(sim, 1);
+    EXPECT_EQ(crew_of(1), 2);
+}
+
 TEST_F(Workshops, BeginWithTheRegolithAtWhichDiggingEndsAndGoOnDownToFifty) {
     add_deposit(sim, at(-200, 0));
     ask_for_crew(first, 1);

@@ -255,6 +255,7 @@ void pass_on_extra_crew(Simulation& sim, Shift& shift, WorkshopIndex from) {
         if (sim.unit_workshop_slot[unit] != from || held_by(sim, unit, hold::AtPort | hold::Leaving)) continue;
         const auto to = std::ranges::find_if(shift.active, takes_one);
         if (to == shift.active.end()) return;
+        if (carries(sim, unit, LoadKind::Regolith) && !takes_regolith(sim.sides[shift.side], *to)) continue;
         transfer(sim, shift, unit, *to);
     }
 }

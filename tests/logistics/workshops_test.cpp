@@ -146,6 +146,7 @@ TEST_F(Workshops, NoMoreMetalIsFetchedThanTheFactoriesTakeAndNobodyTurnsBackWith
 
 TEST_F(Workshops, LeaveTheRegolithAloneWhileThereIsNoRoomForTheirMetal) {
     add_deposit(sim, at(-60, 0), DepositKind::Regolith, 5000);
+    sim.buildings[0].colony = 1;
     faction.resources = {.metal = 1250, .regolith = 200};
     add_robots(sim, 6, at(35, 30));
     ask_for_crew(first, 3);
@@ -167,6 +168,18 @@ TEST_F(Workshops, NobodyIsMovedWithHisRegolithToOneThatTakesNone) {
     }
     run_ticks(sim, 1);
     EXPECT_EQ(crew_of(1), 2);
+}
+
+TEST_F(Workshops, LeaveAPlayerWithMetalInPlentyTheRegolithForAnyBuilding) {
+    add_building(sim, RoboFactory, at(-70, 0));
+    add_deposit(sim, at(-60, 60), DepositKind::Regolith, 5000);
+    sim.buildings[0].colony = 1;
+    faction.resources = {.metal = 500, .regolith = 60};
+    add_robots(sim, 2, at(35, 30));
+    ask_for_crew(first, 2);
+    EXPECT_TRUE(run_until(sim, 9000, [&] { return faction.resources.regolith >= 300; }));
+    EXPECT_TRUE(run_until(sim, 9000, [&] { return faction.resources.metal >= 580; }));
+    EXPECT_GE(faction.resources.regolith, 299);
 }
 
 TEST_F(Workshops, BeginWithTheRegolithAtWhichDiggingEndsAndGoOnDownToFifty) {

@@ -13,6 +13,7 @@ namespace {
 
 constexpr f32 GATE_CLOSES_BELOW = 50;
 constexpr f32 KEPT_FOR_FIRST_FACTORY = 60; // regolith
+constexpr f32 METAL_IN_PLENTY = 400;
 constexpr f32 FACTORY_RUNS_LOW_BELOW = 60; // metal
 
 // What the crew may still be sent for in this tick.
@@ -94,12 +95,20 @@ void plan_factory_supply(const Simulation& sim, Side side, std::span<const Robot
 
 void draw_up_budget(const Simulation& sim, Side side, std::span<const RobotIndex> crew, Budget& budget) {
     const FactionState& faction = sim.sides[side];
-    budget.regolith = regolith_for_workshops(faction);
+    budget.regolith = regolith_for_workshops(sim, side);
     budget.metal = faction.workshop_metal;
     budget.colonies.clear();
     if (is_full(faction, Good::Metal) || !(faction.workshop_shift || anyone_gathers(sim, side)))
         std::ranges::fill(budget.metal, 0.0f);
     plan_factory_supply(sim, side, crew, budget);
+}
+
+// A player with metal in plenty wants to build, and the dearest buildings cost more regolith than metal.
+f32 regolith_kept_for_buildings(const Simulation& sim, Side side) {
+    const FactionState& faction = sim.sides[side];
+    if (run_by(sim, side) == RunBy::Player && faction.resources.metal >= METAL_IN_PLENTY)
+        return std::ranges::max(sim.specs->specs, {}, &BuildingSpec::regolith).regolith;
+    return faction.derived.factory_gates.empty() ? KEPT_FOR_FIRST_FACTORY : 0;
 }
 
 void send_to_nearest(Simulation& sim, RobotIndex unit, Job job, const std::vector<DVec3>& places) {
@@ -189,10 +198,9 @@ f32 gate_opens_at(const Simulation& sim, Side side) {
     return run_by(sim, side) == RunBy::Player ? DIGGING_ENDS_AT : 200;
 }
 
-f32 regolith_for_workshops(const FactionState& faction) {
-    if (!faction.workshop_shift) return 0;
-    const f32 kept = faction.derived.factory_gates.empty() ? KEPT_FOR_FIRST_FACTORY : 0;
-    return max(faction.resources.regolith - kept, 0.0f);
+f32 regolith_for_workshops(const Simulation& sim, Side side) {
+    const FactionState& faction = sim.sides[side];
+    return faction.workshop_shift ? max(faction.resources.regolith - regolith_kept_for_buildings(sim, side), 0.0f) : 0;
 }
 
 bool takes_regolith(const FactionState& faction, WorkshopIndex workshop) {
@@ -202,7 +210,7 @@ bool takes_regolith(const FactionState& faction, WorkshopIndex workshop) {
 
 bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known) {
     const Side side = sim.unit_side[unit];
-    return is_idle_crew(sim, unit) && (regolith_for_workshops(sim.sides[side]) <= LOAD_PRESENT ||
+    return is_idle_crew(sim, unit) && (regolith_for_workshops(sim, side) <= LOAD_PRESENT ||
                                        !takes_regolith(sim.sides[side], sim.unit_workshop_slot[unit]) ||
                                        colony_stock(sim, side, sim.unit_colony[unit], known).regolith < FULL_LOAD);
 }

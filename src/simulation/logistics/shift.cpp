@@ -62,7 +62,7 @@ Demand read_demand(const Simulation& sim, const Shift& shift) {
     return {.metal_waits = metal_waits,
             .any_gatherer = few_robots || run_by(sim, shift.side) == RunBy::Player,
             .short_handed = metal_waits && !is_full(faction, Good::Metal) && few_robots,
-            .regolith_flows = faction.workshop_shift,
+            .regolith_flows = regolith_for_workshops(sim, shift.side) > LOAD_PRESENT,
             .stores_nearly_full = faction.resources.regolith >= NEARLY_FULL * side_capacity(faction, Good::Regolith)};
 }
 

@@ -27,7 +27,7 @@ void give_errands(Simulation& sim, Side side, std::span<const RobotIndex> crew);
 f32 gate_opens_at(const Simulation& sim, Side side);
 
 // How much of its stock the side lets the workshops have.
-f32 regolith_for_workshops(const FactionState& faction);
+f32 regolith_for_workshops(const Simulation& sim, Side side);
 
 // Not while it is full, nor while a load of metal waits in it for which the side has no room. The regolith then stays
 // in the stores, where it can be spent.

@@ -17,7 +17,7 @@ constexpr usize MOST_ROBOTS_ON_A_SPOT = 2000;
 
 bool is_sound_unit(const SavedUnit& unit) {
     return unit.side <= 1 && is_direction(unit.pos) && is_direction(unit.heading) &&
-           unit.dest_kind <= Job::ReturnFuel && unit.isru_substance <= Substance::Water &&
+           unit.dest_kind <= Job::DeliverSubstance && unit.isru_substance <= Substance::Water &&
            unit.load_kind <= load_kind_of(Substance::Water);
 }
 

@@ -85,6 +85,19 @@ Simulation half_built() {
     return sim;
 }
 
+Simulation returning_fuel() {
+    Simulation sim = empty_world();
+    add_building(sim, Reactor, at(0, 100));
+    add_building(sim, FuelPlant, at(0, 0));
+    const RobotIndex unit = add_robot(sim, at(60, 60));
+    sim.unit_haul_job[unit] = 0;
+    sim.unit_load_kind[unit] = LoadKind::Fuel;
+    sim.unit_load[unit] = 300;
+    run_ticks(sim, 10);
+    EXPECT_EQ(sim.unit_dest_kind[unit], Job::ReturnFuel);
+    return sim;
+}
+
 // The one thing that a load numbers anew.
 std::vector<u8> file_without_deposit_numbers(const Simulation& sim) {
     SaveGame save = to_save_game(sim);
@@ -177,6 +190,8 @@ TEST(Load, InterruptedWorkIsFinished) {
     EXPECT_TRUE(run_until(site, 3000, [&] { return is_operational(site.buildings[0]); }));
     Simulation tow = loaded(file_of(towing()));
     EXPECT_TRUE(run_until(tow, 3000, [&] { return tow.hoppers[0].state == HopperState::Ready; }));
+    Simulation fuel = loaded(file_of(returning_fuel()));
+    EXPECT_TRUE(run_until(fuel, 3000, [&] { return fuel.buildings[1].stores[MAIN_OUTPUT] == 300; }));
 }
 
 TEST(Load, AColonyFarFromTheStartFindsItsDepositsAgain) {

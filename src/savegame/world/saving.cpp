@@ -6,6 +6,8 @@ namespace {
 
 SavedUnit saved_unit(const Simulation& sim, u32 unit) {
     const DepositIndex deposit = sim.unit_deposit[unit];
+    // Unknown to the format. It follows anew from the robot's load.
+    const bool returns_fuel = sim.unit_dest_kind[unit] == Job::ReturnFuel;
     return {.pos = sim.unit_pos[unit],
             .heading = sim.unit_heading[unit],
             .side = sim.unit_side[unit],
@@ -15,8 +17,8 @@ SavedUnit saved_unit(const Simulation& sim, u32 unit) {
             .load = sim.unit_load[unit],
             .load_kind = sim.unit_load_kind[unit],
             .workshop_slot = sim.unit_workshop_slot[unit],
-            .dest_kind = sim.unit_dest_kind[unit],
-            .dest_index = sim.unit_dest_index[unit],
+            .dest_kind = returns_fuel ? Job::None : sim.unit_dest_kind[unit],
+            .dest_index = returns_fuel ? NO_INDEX : sim.unit_dest_index[unit],
             .deposit = deposit,
             .deposit_cell = deposit.in(sim.deposits) ? std::optional(sim.deposits[deposit].cell) : std::nullopt,
             .build_site = sim.unit_build_site[unit],

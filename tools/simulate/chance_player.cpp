@@ -284,8 +284,15 @@ Progress wait_for_hopper(ChancePlayer&, Replay& replay, u32) {
     return hopper->state == HopperState::Ready ? Done : Waits;
 }
 
+// In vain where there is no ice.
 Progress wait_for_fuel(ChancePlayer&, Replay& replay, u32 range_m) {
-    return hopper_range_m(hopper_of(replay.sim, OWN)->fuel_kg, HOPPER_SEATS) > range_m ? Done : Waits;
+    constexpr f64 ICE_REACH_M = 1000;
+    const Hopper& hopper = *hopper_of(replay.sim, OWN);
+    if (hopper_range_m(hopper.fuel_kg, HOPPER_SEATS) > range_m) return Done;
+    const bool has_ice = std::ranges::any_of(replay.sim.deposits, [&](const Deposit& deposit) {
+        return deposit.kind == DepositKind::Ice && is_within(deposit.normal, hopper.pos, ICE_REACH_M);
+    });
+    return has_ice ? Waits : Pointless;
 }
 
 Progress look_beside_hopper(ChancePlayer& player, Replay& replay, u32 reach_m) {
@@ -382,6 +389,12 @@ const Idea IDEAS[] = {
       builds(Fabricator),
       builds(Reactor)}},
     {2, true, {builds(FuelPlant), builds(Compressor), builds(Electrolyzer), builds(Sabatier)}},
+    {2,
+     false,
+     {builds(LandingPad),
+      {"have robots", have_robots, 9},
+      {"wait for the hopper", wait_for_hopper},
+      {"wait for fuel", wait_for_fuel, 15'000}}},
     // A colony by hopper
     {3,
      false,
@@ -400,7 +413,9 @@ const Idea IDEAS[] = {
       builds(Extractor),
       builds(Fabricator),
       builds(FuelPlant),
-      builds(LandingPad)}},
+      builds(LandingPad),
+      {"wait for the hopper", wait_for_hopper},
+      {"wait for fuel", wait_for_fuel, 15'000}}},
 };
 
 const Idea& next_idea(ChancePlayer& player, const Simulation& sim) {

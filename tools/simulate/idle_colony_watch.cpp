@@ -23,9 +23,9 @@ struct Colony {
     bool works = false;
 };
 
-// Those who are near their MainBase and follow no order are its hands.
+// Those who are near their MainBase and neither selected nor under an order are its hands.
 std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqSite> hqs, std::span<const f32> loads) {
-    constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Order | hold::Guard | hold::Tow;
+    constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Order | hold::Guard | hold::Tow | hold::Selected;
     std::vector<Colony> colonies;
     const auto colony_of = [&](const HqSite& hq) {
         return std::ranges::find(colonies, hq.colony, [](const Colony& colony) { return colony.hq->colony; });

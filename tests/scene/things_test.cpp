@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <set>
 
 namespace vantrel {
 namespace {
@@ -185,6 +186,16 @@ TEST_F(Things, RobotsOfOneSizeAreOfOneModel) {
     const units::UnitRenderer& units = stage->scene.renderers().units;
     EXPECT_GT(units.detailed().size(), 100u);
     EXPECT_LT(depth(std::ranges::max(units.detailed(), {}, depth)), depth(std::ranges::min(units.simple(), {}, depth)));
+}
+
+TEST_F(Things, ReliefSeenFromAboveDoesNotPartRobots) {
+    for (const f32 height_m : {-12, 0, 12}) sim.ground_height[test::add_robot(sim, at(0, 2 * height_m))] = height_m;
+    std::set<usize> detailed;
+    for (f64 altitude_m = 100; altitude_m <= 180; altitude_m += 8) {
+        stage->update(sim, altitude_m);
+        detailed.insert(stage->scene.renderers().units.detailed().size());
+    }
+    EXPECT_EQ(detailed, (std::set<usize>{0, 3}));
 }
 
 TEST_F(Things, RobotsThatTheShadowMapHasNoRoomForGetBlobs) {

@@ -22,6 +22,7 @@ constexpr f32 STANCE_HALF = 0.33f; // mesh units from the middle to the feet
 constexpr f32 STEEPEST_LEAN = 0.6f;
 
 // Per unit of the mesh, on a screen of DOT_ROWS rows.
+constexpr f32 ALIKE = 1.15f; // sizes that differ less
 constexpr f32 ALWAYS_SIMPLE_PX = 13, GROWS_BELOW_PX = 12, ARROW_BELOW_PX = 5.5f, ARROW_ONLY_BELOW_PX = 3.8f;
 
 // The low-detail mesh has no cargo of its own; a box of the right colour shows from afar what a robot carries.
@@ -77,11 +78,16 @@ void UnitRenderer::update(const Frame& frame) {
     simple_.items.clear();
     marks_.items.clear();
 
+    // From above, only the relief makes a difference between robots. A small one must not show.
+    const f32 usual_px = frame.camera.pose ? 0 : scale_ / focus_pixel_m;
     const Vec3 sight = to_f32(frame.view.forward);
     const std::vector<u32>& in_view = frame.robots.in_view;
     sizes_px_.clear();
-    for (const u32 unit : in_view)
-        sizes_px_.push_back(scale_ / (pixel_angle * max(dot(frame.robots.from_eye[unit], sight), 0.1f)));
+    for (const u32 unit : in_view) {
+        const f32 size_px = scale_ / (pixel_angle * max(dot(frame.robots.from_eye[unit], sight), 0.1f));
+        const bool usual = size_px < ALIKE * usual_px && usual_px < ALIKE * size_px;
+        sizes_px_.push_back(usual ? usual_px : size_px);
+    }
     choose_detailed_size();
     for (usize i = 0; i < in_view.size(); ++i) add(frame, in_view[i], sizes_px_[i]);
     detailed_.upload();
@@ -92,7 +98,6 @@ void UnitRenderer::update(const Frame& frame) {
 // Where many are near, only the largest are detailed. The border lies a little above the first robot that is one too
 // many, so that robots of about one size look alike, and stays there while it can, so that none flickers.
 void UnitRenderer::choose_detailed_size() {
-    constexpr f32 ALIKE = 1.15f;
     const usize most = detailed_above_px_ > ALWAYS_SIMPLE_PX ? FEWER_DETAILED : MOST_DETAILED;
     const auto too_many_above = [&](f32 px) {
         return usize(std::ranges::count_if(sizes_px_, [px](f32 size_px) { return size_px > px; })) > most;

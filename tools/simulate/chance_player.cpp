@@ -263,7 +263,7 @@ Progress look_around(ChancePlayer& player, Replay& replay, u32 reach_m) {
 // A place for an HQ beside a deposit where none of his stands yet.
 Progress look_for_deposit(ChancePlayer& player, Replay& replay, u32 reach_m) {
     const Simulation& sim = replay.sim;
-    constexpr f64 OTHER_COLONY_M = 800;
+    constexpr f64 OTHER_COLONY_M = 1300; // a hopper flies no less than 1000
     constexpr f32 GOOD_GROUND = 0.5f;
     std::vector<Deposit> deposits = generate_deposits(sim, player.home, reach_m);
     std::erase_if(deposits, [&](const Deposit& deposit) {
@@ -278,10 +278,18 @@ Progress look_for_deposit(ChancePlayer& player, Replay& replay, u32 reach_m) {
 
 // The hopper.
 
+// Until five robots have pushed it to its pad; in vain where there are fewer.
 Progress wait_for_hopper(ChancePlayer&, Replay& replay, u32) {
+    constexpr u32 TOW_CREW = 5;
+    constexpr f64 TOW_CREW_REACH_M = 900;
+    const Simulation& sim = replay.sim;
     const Hopper* hopper = hopper_of(replay.sim, OWN);
-    if (!hopper || hopper->state == HopperState::Crashed) return Pointless;
-    return hopper->state == HopperState::Ready ? Done : Waits;
+    if (!hopper) return Pointless;
+    if (hopper->state == HopperState::Ready) return Done;
+    u32 hands = 0;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        hands += is_free(sim, unit, OWN, hold::Absent) && is_within(sim.unit_pos[unit], hopper->pos, TOW_CREW_REACH_M);
+    return hopper->state == HopperState::LandedWild && hands >= TOW_CREW ? Waits : Pointless;
 }
 
 // In vain where there is no ice.

@@ -288,7 +288,8 @@ Progress wait_for_hopper(ChancePlayer&, Replay& replay, u32) {
     if (hopper->state == HopperState::Ready) return Done;
     u32 hands = 0;
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        hands += is_free(sim, unit, OWN, hold::Absent) && is_within(sim.unit_pos[unit], hopper->pos, TOW_CREW_REACH_M);
+        hands += is_free(sim, unit, OWN, hold::Absent | hold::Selected | hold::Order) &&
+                 is_within(sim.unit_pos[unit], hopper->pos, TOW_CREW_REACH_M);
     return hopper->state == HopperState::LandedWild && hands >= TOW_CREW ? Waits : Pointless;
 }
 

@@ -33,7 +33,8 @@ bool saves_up(const Simulation& sim) {
 bool has_tow_crew(const Simulation& sim, DVec3 hopper) {
     u32 hands = 0;
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        hands += is_free(sim, unit, OWN, hold::Absent) && is_within(sim.unit_pos[unit], hopper, TOW_CREW_REACH_M);
+        hands += is_free(sim, unit, OWN, hold::Absent | hold::Selected | hold::Order) &&
+                 is_within(sim.unit_pos[unit], hopper, TOW_CREW_REACH_M);
     return hands >= TOW_CREW;
 }
 

@@ -486,6 +486,9 @@ void play(ChancePlayer& player, Replay& replay) {
         player.plan.clear();
     player.began.reset();
     player.next_look = tick + time_to_think(player.luck);
+    // Robots that were called to a hopper do not wait there for long.
+    const bool is_awaited = !player.plan.empty() && player.plan.back().attempt == board;
+    if (is_awaited) player.next_look = min(player.next_look, tick + TICKS_PER_MINUTE);
 }
 
 } // namespace vantrel

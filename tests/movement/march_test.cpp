@@ -2,6 +2,7 @@
 #include "movement/arena_world.h"
 #include "planet/scatter.h"
 #include "runner/start/creation.h"
+#include "simulation/movement/goal_walk.h"
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/path_planning.h"
 #include "simulation/movement/phases.h"
@@ -77,6 +78,17 @@ TEST_F(March, AStragglerFindsItsWayOutOfAColony) {
     const RobotIndex straggler = add_robot(-13, -7), leader = add_robot(-147, -181);
     order_move(sim, at(-1176, -4000), std::array{straggler, leader});
     EXPECT_TRUE(test::run_until(sim, 200 * TICKS_PER_SECOND, [&] { return place(straggler).y < -500; }));
+}
+
+TEST_F(March, WhoIsAheadOfItsPlaceOnTheRouteIsNotLedBackThere) {
+    const RobotIndex unit = add_robot(0, 0);
+    order_move(sim, at(600, 0), std::array{unit});
+    sim.groups[0].path = {at(0, 0), at(0, 80), at(600, 0)};
+    sim.groups[0].length = angle_of_metres(685);
+    sim.unit_pos[unit] = at(400, -60);
+    rejoin_route(sim, unit);
+    ASSERT_FALSE(sim.unit_waypoints[unit].empty());
+    EXPECT_GT(place_of(sim.unit_waypoints[unit].back()).x, 400);
 }
 
 TEST_F(March, ALoneRobotWalksFiveMetresASecondAndStopsAtItsGoal) {

@@ -155,12 +155,14 @@ void rejoin_route(Simulation& sim, u32 unit) {
     const bool astray = carrot && chord(sim.unit_pos[unit], *carrot) > 2 * CARROT_AHEAD;
     if (!astray && !presses_on_obstacle(sim, unit, 0.5)) return;
 
-    const DVec3 aim = carrot ? walk_polyline(group->path, sim.unit_path_progress[unit] + 5 * CARROT_AHEAD).position
-                             : sim.unit_goal[unit];
+    const DVec3 goal = sim.unit_goal[unit];
+    DVec3 aim = carrot ? walk_polyline(group->path, sim.unit_path_progress[unit] + 5 * CARROT_AHEAD).position : goal;
+    // Who left the route early may be far ahead of the place that is noted for him, and would be led back to it.
+    if (chord_squared(aim, goal) > chord_squared(sim.unit_pos[unit], goal)) aim = goal;
     plan_unit_path(sim, unit, aim, sim.counters);
     // With the way clear it goes straight there. The group's flow would only turn it back at the next corner.
     if (sim.unit_waypoints[unit].empty()) sim.unit_waypoints[unit] = {aim};
-    sim.unit_path_goal[unit] = sim.unit_goal[unit];
+    sim.unit_path_goal[unit] = goal;
 }
 
 void walk_under_order(Simulation& sim, u32 unit, std::optional<DVec3> carrot, Stride stride) {

@@ -84,6 +84,10 @@ void IdleColonyWatch::watch(const Simulation& sim) {
         std::vector<HqSite> hqs;
         std::vector<ColonyStock> stocks;
         collect_operational_hqs(sim.buildings, side, hqs);
+        // One that is built anew on the same spot begins anew.
+        std::erase_if(colonies_, [&](const Seen& colony) {
+            return colony.side == side && std::ranges::count(hqs, colony.hq, &HqSite::position) == 0;
+        });
         for (const Colony& colony : survey(sim, side, hqs, loads_)) {
             const ColonyStock& stock = colony_stock(sim, side, colony.hq->colony, stocks);
             Seen& record = seen(side, colony.hq->position, sim.tick);

@@ -67,5 +67,38 @@ TEST_F(Colonies, WhoBelongsToNoneJoinsTheOneWhoseWorkshopTakesHimOn) {
     EXPECT_EQ(sim.unit_colony[unit], sim.buildings[home].colony);
 }
 
+// Robots from home had served the place while it had none.
+TEST_F(Colonies, ANewMainBaseSendsHomeWhoWorksBesideItForAnother) {
+    player.resources = {};
+    const ColonyId home = sim.buildings[add_colony(0, 0)].colony;
+    apply(cmd::SetBuildingCarriers{0, 1, 0}); // the workshop there
+    add(Reactor, 1700, 60);
+    const DepositIndex deposit = add_deposit(sim, at(1630, 0), DepositKind::Regolith, 5000);
+    apply(cmd::SetBuildingCarriers{0, add(Extractor, 1630, 0), 2});
+    apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1760, 0), 1});
+    const std::vector<RobotIndex> robots = add_robots(sim, 3, at(1700, -60));
+    for (const RobotIndex unit : robots) sim.unit_colony[unit] = home;
+    const auto at_work = [&] {
+        return std::ranges::count_if(robots, [&](RobotIndex unit) {
+            return sim.unit_deposit[unit] == deposit || sim.unit_workshop_slot[unit] == 1;
+        });
+    };
+    ASSERT_TRUE(run_until(sim, 900, [&] { return at_work() == 3; }));
+    add_colony(1700, 0);
+    rebuild_buildings(sim);
+    EXPECT_TRUE(run_until(sim, 9000, [&] { return at_work() == 0; }));
+}
+
+TEST_F(Colonies, NobodyIsCalledToAnExtractorFromWhereAPlayerTookHim) {
+    player.resources = {};
+    add_colony(0, 0);
+    const DepositIndex deposit = add_deposit(sim, at(-90, 60));
+    apply(cmd::SetBuildingCarriers{0, add(Extractor, -90, 60), 2});
+    const RobotIndex near = add_robot(sim, at(800, 0)), flown_out = add_robot(sim, at(2800, 0));
+    run_ticks(sim, 60);
+    EXPECT_EQ(sim.unit_deposit[near], deposit);
+    EXPECT_FALSE(sim.unit_deposit[flown_out]);
+}
+
 } // namespace
 } // namespace vantrel::test

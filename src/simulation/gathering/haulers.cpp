@@ -1,7 +1,6 @@
 #include "base/log.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/gathering/gather.h"
-#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
@@ -15,7 +14,9 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
-constexpr f64 BESIDE_M = 320; // from the Extractor
+// From the Extractor.
+constexpr f64 BESIDE_M = 320;
+constexpr f64 PLAYERS_RANGE_M = 1000; // whom a player took farther away he wants there
 
 struct HaulScratch {
     std::vector<HqSite> hqs;
@@ -55,10 +56,11 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const DVec3 place = sim.deposits[deposit].normal;
     auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
     const ColonyId colony = nearest_colony(hqs, place);
+    const f64 range_m = run_by(sim, side) == RunBy::Player ? PLAYERS_RANGE_M : INF;
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
             if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit) &&
-                !is_out_of_reach(sim, side, sim.unit_pos[unit], place))
+                is_within(sim.unit_pos[unit], place, range_m))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 
@@ -83,12 +85,20 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
 }
 
 void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wanted) {
-    std::vector<RobotIndex>& haulers = sim.scratch.get<HaulScratch>().haulers;
+    auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
+    const ColonyId colony = nearest_colony(hqs, sim.deposits[deposit].normal);
+    const bool is_players = run_by(sim, side) == RunBy::Player;
     haulers.clear();
-    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-        if (sim.unit_deposit[unit] == deposit && is_free(sim, unit, side, hold::Dead) &&
-            !sim.leave_after_delivery[unit])
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
+        if (sim.unit_deposit[unit] != deposit || !is_free(sim, unit, side, hold::Dead) ||
+            sim.leave_after_delivery[unit])
+            continue;
+        // A new HQ beside the deposit has made it another colony's. Whom the player sent there stays.
+        if (is_players && is_foreign(sim.unit_colony[unit], colony) && !sim.unit_gathering[unit])
+            sim.leave_after_delivery[unit] = true;
+        else
             haulers.push_back(unit);
+    }
     if (haulers.size() > wanted) release_surplus(sim, haulers, haulers.size() - wanted);
     if (haulers.size() < wanted) recruit(sim, side, deposit, wanted - haulers.size());
 }

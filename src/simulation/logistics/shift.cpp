@@ -167,6 +167,10 @@ void count_crew(Simulation& sim, Shift& shift) {
         if (acts_in_world(sim, unit) && workshop.in(faction.workshops)) {
             shift.crew.push_back(unit);
             ++shift.heads[workshop];
+            // A new HQ beside the workshop has made it another colony's, and his own stores may lie kilometres away.
+            if (run_by(sim, shift.side) == RunBy::Player && !robots_await_orders(sim) &&
+                is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]))
+                sim.leave_after_delivery[unit] = true;
         } else {
             release_staff(sim, unit);
         }

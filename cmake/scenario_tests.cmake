@@ -78,9 +78,11 @@ scenario_test(FuelChainRunsHalfAnHour 0 "ISRUTEST_RESULT OK.*SOAK: кадр по
 scenario_test(WorkshopIsVisited 0 "ВНУТРИ ЗАЛА: проб [1-9][^\n]*пол ровный.*WORKSHOPTEST_RESULT OK" WORKSHOPTEST=1 LATPROBE=1 --ticks 15000)
 scenario_test(WarehouseOnASlope 0 "ПЕРЕСЕЧЕНИЕ со склоном: [0-9].*GATESTAND fp 5.*GATESTAND_RESULT OK" GATESTAND=1 --ticks 9000)
 scenario_test(DoorsOpenForCarriers 0 "GATEWATCH_RESULT OK" GATESTAND=1 GATEWATCH=1 --ticks 60000)
-foreach(kind hq plant factory workshop warehouse sabatier compressor electrolyzer)
+foreach(kind hq plant workshop warehouse sabatier compressor electrolyzer)
     scenario_test(PortWatch.${kind} 0 "PORTWATCH_RESULT OK" LONG PORTWATCH=${kind} PORTWATCHN=300 --ticks 61000)
 endforeach()
+# Nobody comes to it any more once the stores are full.
+scenario_test(PortWatch.factory 0 "PORTWATCH_RESULT OK" LONG PORTWATCH=factory PORTWATCHN=200 --ticks 61000)
 # The pad has no hall to go into.
 scenario_test(PortWatch.pad 0 "PORTWATCH_RESULT NODATA: LandingPad кадров 12" PORTWATCH=Pad --ticks 61000)
 scenario_test(PortWatch.build 0 "PORTWATCH_RESULT OK: снято 12" PORTWATCH=build --ticks 3000)

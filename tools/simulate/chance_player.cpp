@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "saves.h"
+#include "simulation/colony/metal_supply.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
@@ -64,22 +65,23 @@ f32 spare_power(const Simulation& sim) {
 
 // Building.
 
-// Only workshops make metal. Until one works, he keeps what it and its power cost.
-f32 metal_kept(const Simulation& sim, BuildingKind kind) {
-    if (kind == MainBase || kind == Reactor || kind == Fabricator || has_working(sim, Fabricator)) return 0;
-    const bool powered = has(sim, Reactor) || std::ranges::distance(own_buildings(sim, MainBase)) > 1;
-    return (has(sim, Fabricator) ? 0 : spec(sim, Fabricator).metal) + (powered ? 0 : spec(sim, Reactor).metal);
+// The building mode lets nobody spend what the first workshop and its power cost.
+bool is_refused(const Simulation& sim, BuildingKind kind) {
+    std::vector<BuildingKind> owned;
+    for (const Building& building : sim.buildings)
+        if (building.faction == OWN) owned.push_back(building.kind);
+    return spending_refusal(*sim.specs, owned, sim.sides[OWN].resources.metal, kind).has_value();
 }
 
 std::optional<BuildingKind> needed_before(const ChancePlayer& player, const Simulation& sim, BuildingKind kind) {
     const FactionState& faction = sim.sides[OWN];
     const BuildingSpec& price = spec(sim, kind);
-    const f32 kept = metal_kept(sim, kind);
     const auto supplies_pad = [&](const Building& plant) {
         return is_operational(plant) && is_within(plant.normal, player.home, PLANT_TO_PAD_M);
     };
     if (kind != MainBase && !has(sim, MainBase)) return MainBase;
-    if (kept > 0 && faction.resources.metal < price.metal + kept) return has(sim, Reactor) ? Fabricator : Reactor;
+    const BuildingKind for_metal = has(sim, Reactor) ? Fabricator : Reactor;
+    if (kind != for_metal && is_refused(sim, kind)) return for_metal;
     if (price.metal > side_capacity(faction, Good::Metal) || price.regolith > side_capacity(faction, Good::Regolith))
         return Warehouse;
     if (kind == LandingPad && std::ranges::none_of(own_buildings(sim, FuelPlant), supplies_pad)) return FuelPlant;
@@ -115,7 +117,7 @@ std::optional<DVec3> find_site(ChancePlayer& player, const Simulation& sim, Buil
 Progress build_at(ChancePlayer& player, Replay& replay, BuildingKind kind, std::optional<DVec3> site) {
     const BuildingSpec& price = spec(replay.sim, kind);
     const Resources& stock = replay.sim.sides[OWN].resources;
-    if (price.metal + metal_kept(replay.sim, kind) > stock.metal || price.regolith > stock.regolith) return Waits;
+    if (price.metal > stock.metal || price.regolith > stock.regolith || is_refused(replay.sim, kind)) return Waits;
     if (!site) site = find_site(player, replay.sim, kind);
     if (!site) return Pointless;
     give(replay, cmd::PlaceBuilding{OWN, kind, *site, tangent_basis(*site).first});

@@ -14,6 +14,17 @@
 namespace vantrel::simulation {
 namespace {
 
+// Each pool is drawn on only when those before it have nobody; the last only for a workshop without any crew.
+enum class Pool : u8 { Free, Gatherers, SurplusBringers, FirstHands, None };
+
+// A robot that a workshop may hire.
+struct Candidate {
+    Pool pool = Pool::None;
+    RobotIndex unit;
+    WorkshopIndex workshop;
+    f64 distance_m = 0;
+};
+
 // The crews of a side's workshops, as counted in this tick.
 struct Shift {
     Side side = 0;
@@ -23,6 +34,7 @@ struct Shift {
     std::vector<WorkshopIndex> first;  // per workshop: the first that shares its crew
     std::vector<i64> missing;          // heads, entered for the first of those that share a crew; below 0 a surplus
     std::vector<ColonyStock> stocks;
+    std::vector<Candidate> candidates; // by ascending robot
 
     i64& missing_at(WorkshopIndex workshop) { return missing[first[workshop]]; }
 };
@@ -34,9 +46,6 @@ constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr f32 METAL_WAITS_ABOVE = 20;
 constexpr f32 NEARLY_FULL = 0.9f;
 constexpr u32 FEW_ROBOTS = 3;
-
-// Each pool is drawn on only when those before it have nobody; the last only for a workshop without any crew.
-enum class Pool : u8 { Free, Gatherers, SurplusBringers, FirstHands, None };
 
 struct Demand {
     bool metal_waits = false;
@@ -102,26 +111,34 @@ Pool pool_of(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand&
                                     : pool_of_gatherer(sim, shift, unit, demand);
 }
 
-Recruit find_recruit(const Simulation& sim, Shift& shift) {
+// Once for all that are hired in a tick: after a load that may be a hundred, of thousands of robots.
+void find_candidates(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
     const Demand demand = read_demand(sim, shift);
+    shift.candidates.clear();
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
+        const Pool pool = pool_of(sim, shift, unit, demand);
+        if (pool == Pool::None) continue;
+        for (const WorkshopIndex workshop : shift.active)
+            if (!is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) &&
+                is_within(sim.unit_pos[unit], faction.workshops[workshop], RECRUITING_RANGE_M))
+                shift.candidates.push_back(
+                    {pool, unit, workshop, distance_m(sim.unit_pos[unit], faction.workshops[workshop])});
+    }
+}
+
+Recruit find_recruit(const Simulation& sim, Shift& shift) {
+    const FactionState& faction = sim.sides[shift.side];
     const auto is_hiring = [&](WorkshopIndex workshop, Pool pool) {
         return shift.missing_at(workshop) > 0 && (pool == Pool::Free || takes_regolith(faction, workshop)) &&
                (pool != Pool::FirstHands || shift.heads[workshop] == 0);
     };
     Recruit best;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
-        const Pool pool = pool_of(sim, shift, unit, demand);
-        if (pool == Pool::None || pool > best.pool) continue;
-        for (const WorkshopIndex workshop : shift.active) {
-            if (!is_hiring(workshop, pool) || is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) ||
-                !is_within(sim.unit_pos[unit], faction.workshops[workshop], RECRUITING_RANGE_M))
-                continue;
-            const f64 score = distance_m(sim.unit_pos[unit], faction.workshops[workshop]) +
-                              COST_PER_HEAD_M * static_cast<f64>(shift.heads[workshop]);
-            if (pool < best.pool || score < best.score) best = {pool, score, unit, workshop};
-        }
+    for (const auto& [pool, unit, workshop, distance] : shift.candidates) {
+        if (pool > best.pool || !is_hiring(workshop, pool)) continue;
+        const f64 score = distance + COST_PER_HEAD_M * static_cast<f64>(shift.heads[workshop]);
+        if (pool < best.pool || score < best.score) best = {pool, score, unit, workshop};
     }
     return best;
 }
@@ -150,10 +167,13 @@ bool recruiting_due(const Simulation& sim) {
 }
 
 void recruit_crew(Simulation& sim, Shift& shift) {
-    while (std::ranges::any_of(shift.missing, [](i64 heads) { return heads > 0; })) {
+    const auto is_short = [&] { return std::ranges::any_of(shift.missing, [](i64 heads) { return heads > 0; }); };
+    if (is_short()) find_candidates(sim, shift);
+    while (is_short()) {
         const Recruit recruit = find_recruit(sim, shift);
         if (!recruit.unit) return;
         join_shift(sim, shift, recruit.unit, recruit.workshop);
+        std::erase_if(shift.candidates, [&](const Candidate& one) { return one.unit == recruit.unit; });
     }
 }
 

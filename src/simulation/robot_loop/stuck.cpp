@@ -19,7 +19,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr u64 WINDOW_TICKS = 150;
-constexpr u32 MOST_WINDOWS = 8; // end in one tick, beyond the even share
+constexpr u32 MOST_WINDOWS = 2; // end in one tick, beyond the even share
 constexpr u8 MOST_DETOURS = 3;
 constexpr u8 MOST_VAIN_WINDOWS = 6;
 constexpr f64 HEADWAY_M = 3;

@@ -10,6 +10,7 @@
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/war.h"
+#include "unfinished_watch.h"
 
 #include <algorithm>
 #include <fmt/core.h>
@@ -280,19 +281,12 @@ Progress look_for_deposit(ChancePlayer& player, Replay& replay, u32 reach_m) {
 
 // The hopper.
 
-// Until five robots have pushed it to its pad; in vain where there are fewer.
+// In vain where too few are there to push it to its pad.
 Progress wait_for_hopper(ChancePlayer&, Replay& replay, u32) {
-    constexpr u32 TOW_CREW = 5;
-    constexpr f64 TOW_CREW_REACH_M = 900;
-    const Simulation& sim = replay.sim;
     const Hopper* hopper = hopper_of(replay.sim, OWN);
     if (!hopper) return Pointless;
     if (hopper->state == HopperState::Ready) return Done;
-    u32 hands = 0;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        hands += is_free(sim, unit, OWN, hold::Absent | hold::Selected | hold::Order) &&
-                 is_within(sim.unit_pos[unit], hopper->pos, TOW_CREW_REACH_M);
-    return hopper->state == HopperState::LandedWild && hands >= TOW_CREW ? Waits : Pointless;
+    return hopper->state == HopperState::LandedWild && has_tow_crew(replay.sim, hopper->pos) ? Waits : Pointless;
 }
 
 // In vain where there is no ice.

@@ -16,8 +16,6 @@ namespace {
 using namespace simulation;
 
 constexpr Side OWN = 0;
-constexpr u32 TOW_CREW = 5;
-constexpr f64 TOW_CREW_REACH_M = 900;
 
 // He could pay for more if he had more, and has room for it.
 bool saves_up(const Simulation& sim) {
@@ -28,14 +26,6 @@ bool saves_up(const Simulation& sim) {
         });
     };
     return is_short_of(Good::Metal, &BuildingSpec::metal) || is_short_of(Good::Regolith, &BuildingSpec::regolith);
-}
-
-bool has_tow_crew(const Simulation& sim, DVec3 hopper) {
-    u32 hands = 0;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        hands += is_free(sim, unit, OWN, hold::Absent | hold::Selected | hold::Order) &&
-                 is_within(sim.unit_pos[unit], hopper, TOW_CREW_REACH_M);
-    return hands >= TOW_CREW;
 }
 
 std::vector<Aim> list_aims(const Simulation& sim) {
@@ -73,6 +63,16 @@ void report(const Simulation& sim, const Aim& aim) {
 }
 
 } // namespace
+
+bool has_tow_crew(const Simulation& sim, DVec3 hopper) {
+    constexpr u32 CREW = 5;
+    constexpr f64 REACH_M = 900;
+    u32 hands = 0;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        hands += is_free(sim, unit, OWN, hold::Absent | hold::Selected | hold::Order) &&
+                 is_within(sim.unit_pos[unit], hopper, REACH_M);
+    return hands >= CREW;
+}
 
 void UnfinishedWatch::watch(const Simulation& sim) {
     constexpr f64 NOTICEABLE = 0.01;

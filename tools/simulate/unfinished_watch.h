@@ -6,6 +6,9 @@
 
 namespace vantrel {
 
+// Whether enough robots of the player's side are near to push a hopper to its pad.
+bool has_tow_crew(const Simulation& sim, DVec3 hopper);
+
 // What a side works toward. Each is told from the others by all but its progress.
 struct Aim {
     enum Kind : u8 { Site, Robot, Tow, Savings } kind = Site;

@@ -19,7 +19,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 PARKED_WITHIN_M = 12;
-constexpr f64 PLAYERS_PARKING_RANGE_M = 1000;
 constexpr u32 MOST_GUARDS = 24;
 constexpr f64 AT_HOME_M = 300;
 constexpr u32 MOST_SETTLERS = 8;
@@ -62,9 +61,9 @@ DVec3 players_parking_spot(const Simulation& sim, DVec3 base, u32 unit) {
     return spot_on(unit);
 }
 
-// Whom a player took farther away he wants there. In a war that may be next door: an army keeps the ground it has won.
+// In a war a player's army keeps the ground that it has won, and be it next door.
 f64 parking_range_m(const Simulation& sim, bool commanded) {
-    return commanded ? INF : sim.at_war ? AT_HOME_M : PLAYERS_PARKING_RANGE_M;
+    return commanded ? INF : sim.at_war ? AT_HOME_M : PLAYERS_HOME_RANGE_M;
 }
 
 u32 count_guards(const Simulation& sim, Side side) {

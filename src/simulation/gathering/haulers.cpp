@@ -14,9 +14,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr u64 DEBUG_PERIOD_TICKS = 300;
-// From the Extractor.
-constexpr f64 BESIDE_M = 320;
-constexpr f64 PLAYERS_RANGE_M = 1000; // whom a player took farther away he wants there
 
 struct HaulScratch {
     std::vector<HqSite> hqs;
@@ -56,7 +53,8 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const DVec3 place = sim.deposits[deposit].normal;
     auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
     const ColonyId colony = nearest_colony(hqs, place);
-    const f64 range_m = run_by(sim, side) == RunBy::Player ? PLAYERS_RANGE_M : INF;
+    const bool is_players = run_by(sim, side) == RunBy::Player;
+    const f64 range_m = is_players ? PLAYERS_HOME_RANGE_M : INF;
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
             if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit) &&
@@ -67,10 +65,10 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     recruits.clear();
     collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
     // Whom a player walked to the place he wants to work there. A commander's orders end by themselves.
-    if (recruits.size() < missing && run_by(sim, side) == RunBy::Player)
+    if (recruits.size() < missing && is_players)
         collect([&](u32 unit) {
             return held_by(sim, unit, hold::Order) && is_free(sim, unit, side, recruiter::arrived_hauler) &&
-                   is_within(sim.unit_pos[unit], place, BESIDE_M);
+                   is_within(sim.unit_pos[unit], place, RECRUITING_RANGE_M);
         });
     if (recruits.size() < missing)
         collect([&](u32 unit) {

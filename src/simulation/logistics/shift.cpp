@@ -40,7 +40,6 @@ struct Shift {
 };
 
 constexpr u64 RECRUITING_PERIOD_TICKS = 5;
-constexpr f64 RECRUITING_RANGE_M = 320;
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr f32 METAL_WAITS_ABOVE = 20;

@@ -7,7 +7,7 @@
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/sites/footprints.h"
-#include "simulation/world/buildings.h"
+#include "simulation/world/home.h"
 #include "simulation/world/sides.h"
 
 #include <algorithm>
@@ -78,6 +78,8 @@ void add_building(Simulation& sim, const Building& building) {
 }
 
 void remove_building(Simulation& sim, BuildingIndex index) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (sim.unit_attack_building[unit] == index) hold_ground(sim, unit, sim.buildings[index].normal);
     sim.building_damage_taken.resize(sim.buildings.size());
     sim.building_damage_taken.erase(sim.building_damage_taken.begin() + index.value);
     sim.buildings.erase(sim.buildings.begin() + index.value);

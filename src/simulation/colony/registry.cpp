@@ -63,7 +63,7 @@ void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
     rebuild_ports(sim);
 }
 
-void refresh_obstacles_around(Simulation& sim, DVec3 place) {
+void refresh_surroundings(Simulation& sim, DVec3 place) {
     constexpr f64 FARTHEST_QUEUE_M = 100;
     rebuild_footprints(sim, {&place, 1});
     // Queues make way for a hopper, and must not keep their way round one that has left.

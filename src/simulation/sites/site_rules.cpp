@@ -48,9 +48,13 @@ void SiteSurroundings::add_rocks(std::span<const RockDisc> discs) {
     for (const RockDisc& disc : discs) rocks.push_back({disc.centre, disc.radius * PLANET_RADIUS_M});
 }
 
-PlacementRefusal reach_refusal(const SiteSurroundings& around, DVec3 site) {
+PlacementRefusal reach_refusal(const SiteSurroundings& around, Side side, DVec3 site) {
     const auto reaches = [site](DVec3 place) { return is_within(site, place, COLONY_REACH_M); };
-    return std::ranges::any_of(around.colony, reaches) ? PlacementRefusal{} : refusal::OUT_OF_REACH;
+    const bool in_reach = std::ranges::any_of(around.robots, reaches) ||
+                          std::ranges::any_of(around.buildings, [&](const SiteBuilding& own) {
+                              return own.faction == side && reaches(own.normal);
+                          });
+    return in_reach ? PlacementRefusal{} : refusal::OUT_OF_REACH;
 }
 
 PlacementRefusal territory_refusal(const SiteSurroundings& around, Side side, DVec3 site) {

@@ -59,14 +59,22 @@ struct SiteSurroundings {
     std::vector<SiteCircle> hoppers;       // with the reach of their ramps
     std::vector<SiteCircle> deposits;      // other kinds keep off these
     std::vector<SiteCircle> rich_deposits; // an Extractor needs one of these
-    std::vector<DVec3> colony;             // where the robots and buildings of the side stand that wants to build
+    std::vector<DVec3> robots;             // of the side that wants to build
 
     void add_hopper_at(DVec3 place);
     void add_rocks(std::span<const RockDisc> discs);
+
+    // From a world or its snapshot: the robots from which a site within `reach_m` of the centre can be reached.
+    void add_robots(const auto& world, Side side, DVec3 centre, f64 reach_m) {
+        for (usize unit = 0; unit < world.unit_pos.size(); ++unit)
+            if (world.unit_side[unit] == side && world.unit_state[unit] != UnitState::Dead &&
+                is_within(centre, world.unit_pos[unit], reach_m + COLONY_REACH_M))
+                robots.push_back(world.unit_pos[unit]);
+    }
 };
 
 // Whatever a side builds has a robot or a building of its own near.
-PlacementRefusal reach_refusal(const SiteSurroundings& around, DVec3 site);
+PlacementRefusal reach_refusal(const SiteSurroundings& around, Side side, DVec3 site);
 
 // A MainBase keeps away from the enemy's buildings.
 PlacementRefusal territory_refusal(const SiteSurroundings& around, Side side, DVec3 site);

@@ -228,6 +228,22 @@ TEST_F(Menus, AGameThatWasPlayedIsKeptWhicheverWayItIsLeft) {
     EXPECT_EQ(kept_ticks(), expected);
 }
 
+TEST_F(Menus, AGameThatCannotBeSavedIsNotLeftForAnother) {
+    play_and_pause();
+    save(0);
+    app.bus.push(cmd::FactionStance{}, {CommandOrigin::Pc});
+    press({GameResume});
+    frames(20);
+    hear({event::Key{KeyCode::Escape}});
+    const u64 tick = app.world->host.latest_snapshot()->tick;
+    fs::create_directories(slot_file(savegame::AUTOSAVE_SLOT) / "in the way");
+    press({LoadMenuOpen, {SaveLoadSlot, 0}});
+    EXPECT_TRUE(shows("SAVING FAILED: "));
+    EXPECT_EQ(app.world->host.latest_snapshot()->tick, tick);
+    press({SaveLoadBack, GameQuit, GameQuitYes});
+    EXPECT_FALSE(app.world);
+}
+
 TEST_F(Menus, ASaveThatFailsWhileTheGameClosesIsToldOf) {
     fs::create_directories(slot_file(savegame::AUTOSAVE_SLOT) / "in the way");
     play_and_pause();

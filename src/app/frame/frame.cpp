@@ -90,7 +90,7 @@ void aim_ghost(App& app) {
 
 void judge_sites(App& app) { update_site_grid(*app.world, app.view.camera, app.view.aspect()); }
 
-void save_now_and_then(App& app) { autosave(*app.world, app.view.camera, is_world_paused(app) ? 0 : app.clock.dt); }
+void save_now_and_then(App& app) { autosave(*app.world, app.view.camera); }
 
 void make_sound(App& app) {
     if (app.sound) app.sound->follow(app);

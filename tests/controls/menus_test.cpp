@@ -244,6 +244,25 @@ TEST_F(Menus, AGameThatCannotBeSavedIsNotLeftForAnother) {
     EXPECT_FALSE(app.world);
 }
 
+TEST_F(Menus, WhoDrivesARobotIsSavedEveryFiveMinutesEvenAtOneFrameASecond) {
+    play_and_pause();
+    press({GameResume});
+    app.bus.push(cmd::Select{{RobotIndex{0}}}, {CommandOrigin::Pc});
+    frames(5);
+    press({FirstPersonToggle});
+    for (const u64 minutes : {5, 10}) {
+        std::optional<SaveHeader> saved;
+        while (app.world->snapshot->tick < minutes * TICKS_PER_MINUTE) {
+            saved = savegame::read_slot_header(savegame::AUTOSAVE_SLOT);
+            run_frame(app, now_s += 1);
+        }
+        EXPECT_EQ(saved.has_value(), minutes > 5);
+        run_frame(app, now_s += 1);
+        EXPECT_GE(savegame::read_slot_header(savegame::AUTOSAVE_SLOT).value().tick, minutes * TICKS_PER_MINUTE);
+    }
+    EXPECT_EQ(app.view.mode, ViewMode::FirstPerson);
+}
+
 TEST_F(Menus, ASaveThatFailsWhileTheGameClosesIsToldOf) {
     fs::create_directories(slot_file(savegame::AUTOSAVE_SLOT) / "in the way");
     play_and_pause();

@@ -161,7 +161,7 @@ constexpr Stage STAGES[] = {
 
     // The interface tells of it.
     {always, menus::take_outcomes},
-    {in_orbit, save_now_and_then},
+    {in_game, save_now_and_then},
     {always, lay_out_interface},
     {always, call_hook<&Hooks::after_layout>},
 

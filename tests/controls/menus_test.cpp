@@ -222,7 +222,7 @@ TEST_F(Menus, AGameThatWasPlayedIsKeptWhicheverWayItIsLeft) {
     std::ranges::sort(expected);
     EXPECT_EQ(kept_ticks(), expected) << "the autosave's own game has gone on";
     expected.push_back(play(cmd::BuildConfirm{}));
-    handle_event(app, event::CloseRequested{});
+    for (int times = 0; times < 2; ++times) handle_event(app, event::CloseRequested{});
     app.world.reset();
     std::ranges::sort(expected);
     EXPECT_EQ(kept_ticks(), expected);

@@ -147,13 +147,13 @@ void Match::lose_connection(Connection& connection, const std::string& reason, f
     status_ = "СВЯЗЬ ПОТЕРЯНА";
     if (std::exchange(reconnecting_, true)) return;
     log::warn(LOG, "СЕТЕВОЙ МАТЧ: разрыв связи ({}) — переподключаемся", reason);
-    lost_since_s_ = lost_since_s_.value_or(now_s);
-    reconnect_at_s_ = now_s;
+    stopped_at_s_ = stopped_at_s_.value_or(now_s);
+    lost_at_s_ = reconnect_at_s_ = now_s;
     feed_.pause();
 }
 
 void Match::reconnect(Connection& connection, f64 now_s) {
-    if (now_s - *lost_since_s_ >= GIVE_UP_S) {
+    if (now_s - lost_at_s_ >= GIVE_UP_S) {
         connection.close();
         end(CONNECTION_LOST, now_s);
     } else if (connection.is_closed() && now_s >= reconnect_at_s_) {
@@ -172,8 +172,9 @@ void Match::rejoin(Connection& connection) {
 void Match::lose_peer(f64 now_s) {
     if (!started_at_s_) return;
     status_ = "У СОПЕРНИКА ПРОПАЛА СВЯЗЬ, ПОДОЖДИТЕ…";
+    reconnecting_ = false; // who comes back is told so too, and then only the opponent is missing
     if (std::exchange(peer_down_, true)) return;
-    lost_since_s_ = lost_since_s_.value_or(now_s);
+    stopped_at_s_ = stopped_at_s_.value_or(now_s);
     feed_.pause();
     log::info(LOG, "СЕТЕВОЙ МАТЧ: соперник потерял связь — ждём возврата (окно REJOIN)");
 }
@@ -186,7 +187,7 @@ void Match::resume(f64 now_s) {
     feed_.resume(next_bucket_, now_s);
     log::info(LOG, "СЕТЕВОЙ МАТЧ: связь восстановлена (PEERUP)");
     log::info(LOG, "СЕТЕВОЙ МАТЧ: лента возобновлена с бакета {} (простой {:.1f} с)", next_bucket_,
-              now_s - std::exchange(lost_since_s_, std::nullopt).value_or(now_s));
+              now_s - std::exchange(stopped_at_s_, std::nullopt).value_or(now_s));
 }
 
 void Match::decide(std::array<u32, 2> alive, f64 now_s) {

@@ -147,6 +147,24 @@ TEST_F(MatchClient, SilenceCountsFromReadyAndEndsTheMatchInTheEnd) {
     EXPECT_EQ(match.status(), "СОЕДИНЕНИЕ ПОТЕРЯНО");
 }
 
+TEST_F(MatchClient, TheOpponentsAbsenceIsNotOurOwn) {
+    Match& match = start();
+    hear("PEERDOWN");
+    for (int answers = 0; answers < 20; ++answers) {
+        wait(3);
+        hear("PONG");
+    }
+    for (const auto& [answer, phase] :
+         {std::pair{"PEERDOWN", MatchPhase::PeerDown}, {"PEERUP", MatchPhase::Restored}}) {
+        happen({{Event::Broken}});
+        wait(95);
+        EXPECT_EQ(match.phase(now_s), MatchPhase::Reconnecting);
+        happen({{Event::Opened}});
+        hear(answer);
+        EXPECT_EQ(match.phase(now_s), phase) << answer;
+    }
+}
+
 TEST_F(MatchClient, AServerWithoutTheMatchEndsItButATakenSeatIsTriedAgain) {
     Match& match = start();
     for (const auto& [refusal, phase] :

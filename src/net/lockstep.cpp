@@ -27,6 +27,7 @@ constexpr f64 RESTORED_SHOWN_S = 3;
 constexpr f64 PING_LOST_S = 5;
 
 constexpr const char* CONNECTION_LOST = "СОЕДИНЕНИЕ ПОТЕРЯНО";
+constexpr const char* PLACE_GONE = "ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД";
 
 u64 whole(f64 amount) { return static_cast<u64>(std::max(amount, 0.0)); }
 
@@ -100,7 +101,7 @@ void Match::handle(const ServerMessage& message, Connection& connection, f64 now
     if (std::holds_alternative<PeerLeft>(message)) return end("СОПЕРНИК ВЫШЕЛ — ПОБЕДА", now_s);
     if (std::holds_alternative<Connected>(message)) return rejoin(connection);
     if (const auto* error = std::get_if<Error>(&message); error && error->text == NO_SUCH_MATCH)
-        return end(error->text, now_s);
+        return end(PLACE_GONE, now_s);
     if (const auto* lost = std::get_if<Disconnected>(&message)) lose_connection(connection, lost->reason, now_s);
 }
 

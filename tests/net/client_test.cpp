@@ -175,6 +175,7 @@ TEST_F(MatchClient, AServerWithoutTheMatchEndsItButATakenSeatIsTriedAgain) {
         hear(refusal);
         EXPECT_EQ(match.phase(now_s), phase) << refusal;
     }
+    EXPECT_EQ(match.status(), "ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД");
 }
 
 TEST_F(MatchClient, ThePingGrowsUntilAnAnswerComes) {

@@ -13,9 +13,14 @@ using namespace from_server;
 constexpr std::string_view LOG = "qorv::net_match";
 
 constexpr usize LONGEST_LIST = LONGEST_LINE - 32; // the rest of the line needs room too
-constexpr usize MOST_UNCONFIRMED = 15;
+// All that a cut can hold up: within seven seconds one of the ends gives the connection up, and the feeds begin anew.
+constexpr usize MOST_UNCONFIRMED = 70;
 constexpr u64 BUCKETS_UNTIL_TCP_ONLY = 201;
 constexpr f64 DATAGRAM_EVERY_S = 0.1;
+// When more than a few buckets are missing, a datagram and its answer are long. Ten of them a second would choke a slow
+// line for good, but do no harm as long as it is cut.
+constexpr u64 FEW_BUCKETS = 6;
+constexpr f64 LONG_DATAGRAM_EVERY_S = 0.5, SURELY_CUT_S = 1;
 
 constexpr i64 TOLERATED_LEAD_MS = 60;
 constexpr f64 NUDGE_S = 0.008, NUDGE_EVERY_S = 1;
@@ -54,7 +59,10 @@ void Feed::send_due(Connection& connection, u64 applied, f64 now_s) {
     while (unconfirmed_.size() > kept) unconfirmed_.pop_front();
     if (acked_ == 0 && next_bucket_ >= BUCKETS_UNTIL_TCP_ONLY && !std::exchange(tcp_only_, true))
         log::warn(LOG, "UDP-лента не подтверждается сервером — только TCP");
-    if (framed || now_s - datagram_at_s_ >= DATAGRAM_EVERY_S) send_datagram(connection, applied, now_s);
+    const f64 rested_s = now_s - datagram_at_s_;
+    const bool catching_up = next_bucket_ > applied + FEW_BUCKETS && now_s - connection.heard_at_s() < SURELY_CUT_S;
+    if (catching_up ? rested_s >= LONG_DATAGRAM_EVERY_S : framed || rested_s >= DATAGRAM_EVERY_S)
+        send_datagram(connection, applied, now_s);
 }
 
 void Feed::send_datagram(Connection& connection, u64 applied, f64 now_s) {

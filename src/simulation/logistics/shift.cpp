@@ -116,7 +116,7 @@ void find_candidates(const Simulation& sim, Shift& shift) {
     const Demand demand = read_demand(sim, shift);
     shift.candidates.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
+        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew)) continue;
         const Pool pool = pool_of(sim, shift, unit, demand);
         if (pool == Pool::None) continue;
         for (const WorkshopIndex workshop : shift.active)

@@ -119,7 +119,7 @@ void find_candidates(const Simulation& sim, Shift& shift) {
     shift.candidates.clear();
     collect_operational_hqs(sim.buildings, shift.side, shift.hqs);
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
+        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew)) continue;
         const Pool pool = pool_of(sim, shift, unit, demand);
         if (pool == Pool::None) continue;
         for (const WorkshopIndex workshop : shift.active)

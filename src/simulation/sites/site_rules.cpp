@@ -41,7 +41,7 @@ bool crowds_a_building(const SiteSurroundings& around, DVec3 site, f64 radius_m)
 } // namespace
 
 void SiteSurroundings::add_hopper_at(DVec3 place) {
-    if (length_squared(place) >= 1e-12) rocks.push_back({normalize(place), HOPPER_REACH_M});
+    if (length_squared(place) >= 1e-12) hoppers.push_back({normalize(place), HOPPER_REACH_M});
 }
 
 void SiteSurroundings::add_rocks(std::span<const RockDisc> discs) {
@@ -76,6 +76,7 @@ PlacementRefusal check_site_clearance(const SiteSurroundings& around, BuildingKi
     if (!ground_is_within(extractor ? EXTRACTOR_GROUND : LEVEL_GROUND, *around.terrain, site, radius_m))
         return refusal::TOO_STEEP;
     if (any_closer(around.rocks, site, radius_m + ROCK_GAP_M)) return refusal::NEAR_ROCK;
+    if (any_closer(around.hoppers, site, radius_m + ROCK_GAP_M)) return refusal::NEAR_HOPPER;
     if (crowds_a_building(around, site, radius_m)) return refusal::NEAR_BUILDING;
     if (extractor && !any_closer(around.rich_deposits, site, 0)) return refusal::NEEDS_DEPOSIT;
     if (!extractor && any_closer(around.deposits, site, radius_m + DEPOSIT_GAP_M)) return refusal::NEAR_DEPOSIT;

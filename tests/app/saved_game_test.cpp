@@ -25,7 +25,7 @@ protected:
         autosave(*app.world, app.view.camera, seconds);
         if (app.world->autosave.outcome.valid()) app.world->autosave.outcome.wait();
         autosave(*app.world, app.view.camera, 0);
-        return app.world->autosave.notice.text;
+        return app.world->news.empty() ? "" : app.world->news.back().text;
     }
 
     test::TempDir folder;

@@ -29,11 +29,11 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderAndIsTheLastToBeFree) {
     EXPECT_FALSE(list_slots()[1]);
     EXPECT_EQ(load_slot(1).error().message, "файл повреждён или чужой версии");
     EXPECT_FALSE(load_slot(2));
-    EXPECT_EQ(first_free_slot(), 2u);
+    EXPECT_EQ(slot_for_import(), 2u);
     for (u64 slot = 2; slot < AUTOSAVE_SLOT; ++slot) ASSERT_TRUE(write_slot(slot, named("ещё")));
-    EXPECT_EQ(first_free_slot(), 1u);
+    EXPECT_EQ(slot_for_import(), 1u);
     ASSERT_TRUE(write_slot(1, named("последняя")));
-    EXPECT_FALSE(first_free_slot());
+    EXPECT_EQ(slot_for_import(), AUTOSAVE_SLOT);
     EXPECT_EQ(slot_label(54'000, 1'772'701'620), "05.03.2026 09:07 - 30 МИН");
 }
 
@@ -116,7 +116,7 @@ TEST_F(DataFolder, ManyEarlierAutosavesOfSomeGamesLeaveTheOnlyOneOfAnother) {
         SaveGame game = named("game");
         game.saved_at = 1'772'701'620 + 60 * minute;
         game.origin.seed = minute == 3 ? 3 : minute % 2;
-        ASSERT_TRUE(write_slot(AUTOSAVE_SLOT, game));
+        EXPECT_EQ(write_slot(AUTOSAVE_SLOT, game)->kept_another, minute > 0);
     }
     std::vector<u64> seeds;
     for (const BrowseEntry& entry : list_dir(*saves_dir()))

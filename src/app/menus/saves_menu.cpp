@@ -94,18 +94,11 @@ void load_from(App& app, u64 slot) {
     start_game(app, setup);
 }
 
-std::string line_about_saved(std::optional<u64> slot) {
-    if (!slot) return "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА";
-    return fmt::format("{} {}", slot == savegame::AUTOSAVE_SLOT ? "АВТОСОХРАНЕНИЕ: СЛОТ" : "ИГРА СОХРАНЕНА В СЛОТ",
-                       *slot + 1);
-}
-
-void tell_of_write(App& app, std::optional<u64> slot, const SaveOutcome& saved) {
-    if (saved)
-        app.notice.confirm(line_about_saved(slot), SAVED_NOTICE_S);
-    else
-        app.notice.show("СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S);
-    if (app.ui.open.save_load) read_slots(*app.menu_state);
+Notice notice_of_write(std::optional<u64> slot, const SaveOutcome& saved) {
+    if (!saved) return {"СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S};
+    if (slot == savegame::AUTOSAVE_SLOT) return notice_of_autosave(*saved);
+    return {slot ? fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", *slot + 1) : "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА",
+            SAVED_NOTICE_S, true};
 }
 
 struct ImportWords {
@@ -113,22 +106,17 @@ struct ImportWords {
 };
 constexpr ImportWords FROM_FILE{"ИМПОРТ", "ИМПОРТ НЕ УДАЛСЯ"}, FROM_LINK{"ЗАГРУЖЕНО", "ССЫЛКА НЕ ОТКРЫЛАСЬ"};
 
-std::optional<u64> slot_for_import(MenuState& state) {
-    const auto slot = savegame::first_free_slot();
-    if (!slot) report(state, "ВСЕ 10 СЛОТОВ ЗАНЯТЫ — ОСВОБОДИ ОДИН", true);
-    return slot;
-}
-
-// `write` takes the free slot and gives the name of the save.
 void import_save(MenuState& state, const ImportWords& words, const auto& write) {
-    const auto slot = slot_for_import(state);
-    if (!slot) return;
-    const Result<std::string> name = write(*slot);
+    const u64 slot = savegame::slot_for_import();
+    const SaveOutcome written = write(slot);
     read_slots(state);
-    if (name)
-        report(state, fmt::format("{}: «{}» → СЛОТ {}", words.done, state.slots[*slot].name, *slot + 1), false);
+    if (written)
+        report(state,
+               fmt::format("{}: «{}» → СЛОТ {}{}", words.done, state.slots[slot].name, slot + 1,
+                           written->kept_another ? OTHER_GAME_KEPT : ""),
+               false);
     else
-        report(state, fmt::format("{}: {}", words.failed, reason_of(name.error())), true);
+        report(state, fmt::format("{}: {}", words.failed, reason_of(written.error())), true);
 }
 
 Result<std::string> fetch_save(const std::string& address, std::stop_token stop) {
@@ -144,7 +132,7 @@ Result<std::string> fetch_save(const std::string& address, std::stop_token stop)
 void take_download(MenuState& state) {
     const Result<std::string> body = state.download->body.get();
     state.download.reset();
-    import_save(state, FROM_LINK, [&](u64 slot) -> Result<std::string> {
+    import_save(state, FROM_LINK, [&](u64 slot) -> SaveOutcome {
         if (!body) return body.error();
         return savegame::import_bytes(slot, {reinterpret_cast<const u8*>(body->data()), body->size()});
     });
@@ -266,7 +254,6 @@ void paste_url(App& app, UiButton) {
 void confirm_url(App& app, UiButton) {
     MenuState& state = *app.menu_state;
     app.ui.open.url_import = false;
-    if (!slot_for_import(state)) return;
     std::packaged_task<Result<std::string>(std::stop_token)> work(
         [address = std::string(text::trim(state.typed_address))](std::stop_token stop) {
             return fetch_save(address, stop);
@@ -278,8 +265,10 @@ void confirm_url(App& app, UiButton) {
 void take_outcomes(App& app) {
     MenuState& state = *app.menu_state;
     std::vector<PendingSave>& saves = state.pending_saves;
-    for (; !saves.empty() && has_ended(saves.front().outcome); saves.erase(saves.begin()))
-        tell_of_write(app, saves.front().slot, saves.front().outcome.get());
+    for (; !saves.empty() && has_ended(saves.front().outcome); saves.erase(saves.begin())) {
+        app.news.push_back(notice_of_write(saves.front().slot, saves.front().outcome.get()));
+        if (app.ui.open.save_load) read_slots(state);
+    }
     if (state.download && has_ended(state.download->body)) take_download(state);
 }
 

@@ -24,8 +24,8 @@ Result<bool> keep_old_file(u64 slot, const fs::path& path, const std::optional<S
     if (!fs::is_regular_file(path, missing)) return false;
     const auto bytes = files::read(path);
     if (const auto old = bytes ? decode_save(*bytes) : std::nullopt) {
-        if (own_autosave == *old) return false;
         const bool is_autosave = slot == AUTOSAVE_SLOT;
+        if (is_autosave && own_autosave == *old) return false;
         const Status kept = is_autosave ? keep_earlier_autosave(path.parent_path(), *old, *bytes)
                                         : files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
         if (!kept) return kept.error();

@@ -23,7 +23,10 @@ constexpr u32 LONGEST_NAME = 28, LONGEST_ADDRESS = 200;
 constexpr usize LONGEST_PASTE_BYTES = 8192;
 constexpr f32 SAVED_NOTICE_S = 3.5f, BAD_SLOT_NOTICE_S = 2.5f, FAILURE_NOTICE_S = 6;
 
-bool has_ended(const auto& work) { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+template <class T>
+bool has_ended(const std::future<T>& work) {
+    return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
 
 // A name that the game gave is shown in the game's language and by the player's clock, though the file keeps UTC.
 // One that was typed stays as it is.
@@ -69,6 +72,13 @@ void save_into(App& app, u64 slot) {
     close_slots(app, {});
 }
 
+Notice notice_of_write(std::optional<u64> slot, const SaveOutcome& saved) {
+    if (!saved) return {"СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S};
+    if (slot == savegame::AUTOSAVE_SLOT) return notice_of_autosave(*saved);
+    return {slot ? fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", *slot + 1) : "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА",
+            SAVED_NOTICE_S, true};
+}
+
 void load_from(App& app, u64 slot) {
     // A write that is still under way would be overtaken.
     for (const PendingSave& pending : app.menu_state->pending_saves)
@@ -81,24 +91,17 @@ void load_from(App& app, u64 slot) {
     // Whoever goes back to the autosave finds it as it was, however often.
     const auto place = slot == savegame::AUTOSAVE_SLOT ? std::nullopt : std::optional(savegame::AUTOSAVE_SLOT);
     if (auto outcome = save_before_leaving(app, place)) {
-        std::vector<PendingSave>& saves = app.menu_state->pending_saves;
-        saves.push_back({place, std::move(*outcome)});
         if (app.stepped) app.world->host.advance_to(app.clock.now_s); // it has no thread that would write
+        const SaveOutcome saved = outcome->get();
         // Nobody's game is thrown away for another unsaved. "Exit to main menu" still leads out of it.
-        if (!saves.back().outcome.get()) return;
+        if (!saved) return void(app.notice = notice_of_write(place, saved));
+        app.news.push_back(notice_of_write(place, saved));
     }
     if (app.world) unload_world(app);
     close_slots(app, {});
     WorldSetup setup = next_world_setup(app);
     simulation::resume_from(setup, std::move(*save));
     start_game(app, setup);
-}
-
-Notice notice_of_write(std::optional<u64> slot, const SaveOutcome& saved) {
-    if (!saved) return {"СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S};
-    if (slot == savegame::AUTOSAVE_SLOT) return notice_of_autosave(*saved);
-    return {slot ? fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", *slot + 1) : "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА",
-            SAVED_NOTICE_S, true};
 }
 
 struct ImportWords {

@@ -269,7 +269,8 @@ void transfer(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex to) 
 void pass_on_extra_crew(Simulation& sim, Shift& shift, WorkshopIndex from) {
     const FactionState& faction = sim.sides[shift.side];
     const std::vector<ColonyId>& colonies = faction.workshop_colonies;
-    // Where nobody can bring or fetch anything a robot would stand idle, and be hired anew by the workshop it came from.
+    // Where nobody can bring or fetch anything a robot would stand idle, and be hired anew by the workshop it came
+    // from.
     const auto takes_one = [&](WorkshopIndex other) {
         return colonies[other] == colonies[from] && shift.heads[other] < even_share(shift, other) &&
                takes_regolith(faction, other);

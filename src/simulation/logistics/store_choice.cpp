@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "simulation/logistics/carriers.h"
 #include "simulation/navigation/short_range.h"
-#include "simulation/world/buildings.h"
+#include "simulation/world/home.h"
 
 #include <algorithm>
 
@@ -92,7 +92,7 @@ void survey_stores(const Simulation& sim, Side side, StoreSurvey& survey) {
     for (usize index = 0; index < store_count(faction); ++index) {
         Store store{store_position(sim, side, index), store_colony(faction, index), store_ports(sim, side, index)};
         for (const Good good : ALL_GOODS) {
-            store.room[static_cast<usize>(good)] = store_room(sim, side, index, good) > LOAD_PRESENT;
+            store.room[static_cast<usize>(good)] = store_room(sim, side, index, good);
             store.goods[static_cast<usize>(good)] = store_content(sim, side, index, good) > LOAD_PRESENT;
         }
         if (store.ports.end() <= sim.ports.size()) survey.stores.push_back(store);
@@ -117,6 +117,10 @@ PortIndex choose_unload_port(const Simulation& sim, const StoreSurvey& survey, R
     const ColonyId colony = sim.unit_colony[unit];
     const Home home = look_at_home(sim, survey, colony, true, has_room);
     const auto is_welcome = [&](const Store& store) {
+        // The room that a purchase left in a full store far away is taken before a player's robot gets there.
+        if (keeps_home(sim, survey.side) && any_room && !store.takes_a_load(good) &&
+            !is_within(position, store.position, HOME_RANGE_M))
+            return false;
         if (home.exists && store.colony == colony) return true;
         const bool open = home.exists ? !home.usable : !is_foreign(store.colony, colony);
         return (open && !is_out_of_reach(sim, survey.side, position, store.position)) || home.sends_on(position, store);

@@ -15,10 +15,11 @@ struct StoreSurvey {
         DVec3 position;
         ColonyId colony = 0;
         StorePorts ports;
-        std::array<bool, std::size(ALL_GOODS)> room{};
+        std::array<f32, std::size(ALL_GOODS)> room{};
         std::array<bool, std::size(ALL_GOODS)> goods{};
 
-        bool has_room(Good good) const { return room[static_cast<usize>(good)]; }
+        bool has_room(Good good) const { return room[static_cast<usize>(good)] > LOAD_PRESENT; }
+        bool takes_a_load(Good good) const { return room[static_cast<usize>(good)] >= FULL_LOAD; }
         bool holds(Good good) const { return goods[static_cast<usize>(good)]; }
     };
 

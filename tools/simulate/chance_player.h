@@ -6,6 +6,8 @@ namespace vantrel {
 
 struct ChancePlayer;
 
+inline constexpr Side OWN = 0;
+
 enum class Progress : u8 { Done, Waits, Pointless };
 
 // One thing that a player does. He tries it once a second until it is done.
@@ -34,6 +36,10 @@ struct ChancePlayer {
     std::vector<RobotIndex> squad; // boxed
     Building demolished;
 };
+
+inline f64 between(Pcg& luck, f64 least, f64 most) { return least + (most - least) * next_fraction(luck); }
+
+inline usize draw(Pcg& luck, usize count) { return next_u32(luck) % count; }
 
 // Before every tick. Prints a line for whatever he gives up.
 void play(ChancePlayer& player, Replay& replay);

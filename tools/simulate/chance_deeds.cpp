@@ -25,7 +25,7 @@ constexpr f64 PLANT_TO_PAD_M = 250;
 
 void give(Replay& replay, WorldCommand command) { replay.schedule.file({{std::move(command), replay.sim.tick}}); }
 
-bool is_first_try(const ChancePlayer& player, const Replay& replay) { return player.began == replay.sim.tick; }
+bool has_yet_to_order(ChancePlayer& player) { return !std::exchange(player.has_ordered, true); }
 
 // What stands.
 
@@ -104,10 +104,14 @@ std::optional<DVec3> find_site(ChancePlayer& player, const Simulation& sim, Buil
     return std::nullopt;
 }
 
+bool can_pay(const Simulation& sim, BuildingKind kind) {
+    const BuildingSpec& price = spec(sim, kind);
+    const Resources& stock = sim.sides[OWN].resources;
+    return price.metal <= stock.metal && price.regolith <= stock.regolith && !is_refused(sim, kind);
+}
+
 Progress build_at(ChancePlayer& player, Replay& replay, BuildingKind kind, std::optional<DVec3> site) {
-    const BuildingSpec& price = spec(replay.sim, kind);
-    const Resources& stock = replay.sim.sides[OWN].resources;
-    if (price.metal > stock.metal || price.regolith > stock.regolith || is_refused(replay.sim, kind)) return Waits;
+    if (!can_pay(replay.sim, kind)) return Waits;
     if (!site) site = find_site(player, replay.sim, kind);
     if (!site) return Pointless;
     give(replay, cmd::PlaceBuilding{OWN, kind, *site, tangent_basis(*site).first});
@@ -115,13 +119,20 @@ Progress build_at(ChancePlayer& player, Replay& replay, BuildingKind kind, std::
     return Done;
 }
 
+Progress build_with_needs(ChancePlayer& player, Replay& replay, BuildingKind kind);
+
 // What it takes comes first.
-Progress build_with_needs(ChancePlayer& player, Replay& replay, BuildingKind kind) {
+Progress build_needs(ChancePlayer& player, Replay& replay, BuildingKind kind) {
     const auto first = needed_before(player, replay.sim, kind);
-    if (!first) return build_at(player, replay, kind, std::nullopt);
+    if (!first) return Done;
     const bool begun = std::ranges::any_of(own_buildings(replay.sim, *first),
                                            [](const Building& building) { return !is_operational(building); });
     return !begun && build_with_needs(player, replay, *first) == Pointless ? Pointless : Waits;
+}
+
+Progress build_with_needs(ChancePlayer& player, Replay& replay, BuildingKind kind) {
+    const Progress needs = build_needs(player, replay, kind);
+    return needs == Done ? build_at(player, replay, kind, std::nullopt) : needs;
 }
 
 // Places.
@@ -149,6 +160,12 @@ Progress choose_spot(ChancePlayer& player, const Simulation& sim, DVec3 centre, 
 // Where there is no place for it, he goes on without.
 Progress deeds::build(ChancePlayer& player, Replay& replay, u32 kind) {
     return build_with_needs(player, replay, static_cast<BuildingKind>(kind)) == Waits ? Waits : Done;
+}
+
+// Robots that wait selected, or far away, until he can pay earn nothing.
+Progress deeds::save_up(ChancePlayer& player, Replay& replay, u32 kind) {
+    const Progress needs = build_needs(player, replay, static_cast<BuildingKind>(kind));
+    return needs == Done && !can_pay(replay.sim, static_cast<BuildingKind>(kind)) ? Waits : needs;
 }
 
 Progress deeds::demolish(ChancePlayer& player, Replay& replay, u32) {
@@ -224,13 +241,19 @@ Progress deeds::box(ChancePlayer& player, Replay& replay, u32 count) {
     return Done;
 }
 
+Progress deeds::box_one_or_many(ChancePlayer& player, Replay& replay, u32) {
+    constexpr usize MANY = 20;
+    return box(player, replay, draw(player.luck, 2) ? 1 : 2 + draw(player.luck, MANY));
+}
+
 Progress deeds::let_go(ChancePlayer& player, Replay& replay, u32) {
+    player.squad.clear();
     if (draw(player.luck, 3) != 0) give(replay, cmd::ClearSelection{}); // he forgets it sometimes
     return Done;
 }
 
 Progress deeds::walk(ChancePlayer& player, Replay& replay, u32) {
-    if (is_first_try(player, replay)) {
+    if (has_yet_to_order(player)) {
         give(replay, cmd::Move{player.spot});
         return Waits;
     }
@@ -254,6 +277,27 @@ Progress deeds::mine(ChancePlayer& player, Replay& replay, u32 reach_m) {
 
 Progress deeds::look_around(ChancePlayer& player, Replay& replay, u32 reach_m) {
     return choose_spot(player, replay.sim, player.home, 0.4 * reach_m, reach_m);
+}
+
+// As often near as far.
+Progress deeds::look_anywhere(ChancePlayer& player, Replay& replay, u32) {
+    constexpr f64 DISTANCES_M[] = {60, 250, 500, 1000, 3000};
+    const usize ring = draw(player.luck, std::size(DISTANCES_M) - 1);
+    return choose_spot(player, replay.sim, player.home, DISTANCES_M[ring], DISTANCES_M[ring + 1]);
+}
+
+// Where nobody is left near a workshop no metal comes in, so he calls back whom he took along.
+Progress deeds::look_after_home(ChancePlayer& player, Replay& replay, u32) {
+    const Simulation& sim = replay.sim;
+    const auto is_site = [](const Building& building) { return building.faction == OWN && !is_operational(building); };
+    if (std::ranges::any_of(sim.buildings, is_site)) return Waits;
+    auto workshops = own_buildings(sim, Fabricator);
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        for (const Building& workshop : workshops)
+            if (is_free(sim, unit, OWN, hold::Absent) &&
+                is_within(sim.unit_pos[unit], workshop.normal, PLAYERS_HOME_RANGE_M))
+                return Done;
+    return workshops.empty() ? Done : choose_spot(player, sim, workshops.front().normal, 30, 100);
 }
 
 // A place for an HQ beside a deposit where none of his stands yet.
@@ -306,7 +350,7 @@ Progress deeds::board(ChancePlayer&, Replay& replay, u32) {
 
 Progress deeds::fly(ChancePlayer& player, Replay& replay, u32) {
     const Hopper& hopper = *hopper_of(replay.sim, OWN);
-    if (is_first_try(player, replay)) give(replay, cmd::HopperLaunch{OWN, player.spot});
+    if (has_yet_to_order(player)) give(replay, cmd::HopperLaunch{OWN, player.spot});
     return hopper.state == HopperState::LandedWild ? Done : Waits;
 }
 
@@ -328,9 +372,18 @@ Progress deeds::pause(ChancePlayer& player, Replay& replay, u32 minutes) {
     return replay.sim.tick >= *player.began + minutes * TICKS_PER_MINUTE ? Done : Waits;
 }
 
-Progress deeds::save_and_load(ChancePlayer& player, Replay& replay, u32) {
+// The robots come back standing and no longer selected, without the dead, after those that a new world begins with.
+void deeds::save_and_load(ChancePlayer& player, Replay& replay) {
+    const auto living_from = [&](u32 unit) {
+        return std::ranges::count_if(std::views::iota(unit, u32(unit_count(replay.sim))),
+                                     [&](u32 other) { return is_alive(replay.sim, other); });
+    };
+    std::erase_if(player.squad, [&](RobotIndex unit) { return !is_alive(replay.sim, unit); });
+    for (RobotIndex& unit : player.squad) unit = living_from(unit);
     pass_through_save(replay, player.setup);
-    return Done;
+    for (RobotIndex& unit : player.squad) unit = unit_count(replay.sim) - unit.value;
+    if (!player.squad.empty()) give(replay, cmd::Select{player.squad});
+    player.has_ordered = false;
 }
 
 } // namespace vantrel

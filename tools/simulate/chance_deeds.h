@@ -6,6 +6,7 @@
 namespace vantrel::deeds {
 
 Progress build(ChancePlayer& player, Replay& replay, u32 kind);
+Progress save_up(ChancePlayer& player, Replay& replay, u32 kind);
 Progress demolish(ChancePlayer& player, Replay& replay, u32);
 Progress build_anew(ChancePlayer& player, Replay& replay, u32);
 
@@ -15,12 +16,15 @@ Progress change_crews(ChancePlayer& player, Replay& replay, u32);
 Progress order_robots(ChancePlayer& player, Replay& replay, u32 count);
 Progress have_robots(ChancePlayer& player, Replay& replay, u32 count);
 Progress box(ChancePlayer& player, Replay& replay, u32 count);
+Progress box_one_or_many(ChancePlayer& player, Replay& replay, u32);
 Progress let_go(ChancePlayer& player, Replay& replay, u32);
 Progress walk(ChancePlayer& player, Replay& replay, u32);
 Progress mine(ChancePlayer& player, Replay& replay, u32 reach_m);
 
 // These choose his spot.
 Progress look_around(ChancePlayer& player, Replay& replay, u32 reach_m);
+Progress look_anywhere(ChancePlayer& player, Replay& replay, u32);
+Progress look_after_home(ChancePlayer& player, Replay& replay, u32);
 Progress look_for_deposit(ChancePlayer& player, Replay& replay, u32 reach_m);
 Progress look_beside_hopper(ChancePlayer& player, Replay& replay, u32 reach_m);
 
@@ -32,6 +36,8 @@ Progress unload(ChancePlayer& player, Replay& replay, u32);
 
 Progress land(ChancePlayer& player, Replay& replay, u32);
 Progress pause(ChancePlayer& player, Replay& replay, u32 minutes);
-Progress save_and_load(ChancePlayer& player, Replay& replay, u32);
+
+// No deed, for it comes in between.
+void save_and_load(ChancePlayer& player, Replay& replay);
 
 } // namespace vantrel::deeds

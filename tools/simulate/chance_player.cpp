@@ -20,6 +20,8 @@ void shuffle(Pcg& luck, std::vector<Deed>& things) {
 
 Deed builds(BuildingKind kind) { return {name_of(kind), build, static_cast<u32>(index_of(kind))}; }
 
+Deed saves_for(BuildingKind kind) { return {"save up", save_up, static_cast<u32>(index_of(kind))}; }
+
 struct Idea {
     u32 weight; // how often he has it
     bool in_any_order;
@@ -29,7 +31,6 @@ struct Idea {
 const Idea BEGINNING[] = {
     {0, false, {{"land", land}, {"look for a deposit", look_for_deposit, 400}, builds(MainBase)}},
     {0, true, {builds(Reactor), builds(Extractor), builds(Fabricator), builds(RoboFactory), {"wait", pause, 10}}},
-    {0, false, {{"have robots", have_robots, 4}}},
 };
 
 const Idea IDEAS[] = {
@@ -40,7 +41,6 @@ const Idea IDEAS[] = {
     {2, false, {builds(Extractor)}},
     {1, false, {builds(RoboFactory)}},
     {1, false, {{"change crews", change_crews}}},
-    {2, false, {{"save and load", save_and_load}}},
     {2, false, {{"demolish", demolish}, {"wait", pause, 1}, {"build anew", build_anew}}},
     {2,
      false,
@@ -59,6 +59,17 @@ const Idea IDEAS[] = {
       {"let go", let_go}}},
     // A wider building zone
     {2, false, {{"look around", look_around, 240}, builds(MainBase)}},
+    // Another HQ, somewhere
+    {3,
+     false,
+     {saves_for(MainBase),
+      {"look anywhere", look_anywhere},
+      {"box one or many", box_one_or_many},
+      {"send them", walk},
+      builds(MainBase),
+      {"look after home", look_after_home},
+      {"send them on", walk},
+      {"let go", let_go}}},
     // A colony on foot
     {2,
      false,
@@ -116,6 +127,7 @@ const Idea& next_idea(ChancePlayer& player, const Simulation& sim) {
 
 void plan_next_idea(ChancePlayer& player, const Simulation& sim) {
     const Idea& idea = next_idea(player, sim);
+    player.squad.clear();
     player.plan.assign(idea.deeds.rbegin(), idea.deeds.rend());
     if (idea.in_any_order) shuffle(player.luck, player.plan);
     std::vector<simulation::HqSite> hqs;
@@ -125,6 +137,8 @@ void plan_next_idea(ChancePlayer& player, const Simulation& sim) {
     player.home = hqs[at_first_colony ? 0 : draw(player.luck, hqs.size())].position;
 }
 
+u64 time_to_next_load(Pcg& luck) { return static_cast<u64>(between(luck, 1, 90)) * TICKS_PER_MINUTE; }
+
 // Mostly seconds, now and then some minutes.
 u64 time_to_think(Pcg& luck) {
     const f64 seconds = draw(luck, 6) ? between(luck, 2, 40) : between(luck, 60, 400);
@@ -133,12 +147,18 @@ u64 time_to_think(Pcg& luck) {
 
 } // namespace
 
-ChancePlayer::ChancePlayer(const WorldSetup& its_setup) : setup(its_setup), luck(world_rng(its_setup.params.seed)) {}
+ChancePlayer::ChancePlayer(const WorldSetup& its_setup)
+    : setup(its_setup), luck(world_rng(its_setup.params.seed)), next_load(time_to_next_load(luck)) {}
 
 void play(ChancePlayer& player, Replay& replay) {
     const u64 tick = replay.sim.tick;
     if (tick < player.next_look) return;
     player.next_look = tick + TICKS_PER_SECOND;
+    if (tick >= player.next_load) {
+        log::info("simulate", "tick {}: saves and loads", tick);
+        save_and_load(player, replay);
+        player.next_load = tick + time_to_next_load(player.luck);
+    }
     if (player.plan.empty()) plan_next_idea(player, replay.sim);
 
     const Deed deed = player.plan.back();
@@ -161,6 +181,7 @@ void play(ChancePlayer& player, Replay& replay) {
     else
         player.plan.clear();
     player.began.reset();
+    player.has_ordered = false;
     player.next_look = tick + time_to_think(player.luck);
     // Robots that were called to a hopper do not wait there for long.
     const bool is_awaited = !player.plan.empty() && player.plan.back().attempt == board;

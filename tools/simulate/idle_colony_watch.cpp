@@ -16,8 +16,10 @@ using namespace simulation;
 // The workshops are sent no regolith below this, even while their gate is open.
 constexpr f32 REGOLITH_FOR_WORKSHOPS = 100;
 constexpr f32 METAL_WORTH_A_WALK = 20;
+constexpr u64 EARNING_PATIENCE = 3;
 
 struct Colony {
+    Side side = 0;
     const HqSite* hq = nullptr;
     u32 hands = 0;
     bool works = false;
@@ -31,7 +33,7 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
         return std::ranges::find(colonies, hq.colony, [](const Colony& colony) { return colony.hq->colony; });
     };
     for (const HqSite& hq : hqs)
-        if (colony_of(hq) == colonies.end()) colonies.push_back({&hq});
+        if (colony_of(hq) == colonies.end()) colonies.push_back({side, &hq});
     for (u32 unit = 0; unit < unit_count(sim) && !hqs.empty(); ++unit) {
         if (!is_free(sim, unit, side, elsewhere)) continue;
         const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
@@ -42,9 +44,11 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
     return colonies;
 }
 
-bool can_gather(const Simulation& sim, Side side, std::span<const HqSite> hqs, const HqSite* hq) {
-    const FactionState& faction = sim.sides[side];
-    if (faction.resources.regolith >= side_capacity(faction, Good::Regolith) - FULL_LOAD) return false;
+bool has_room(const FactionState& faction, Good good) {
+    return stock_of(faction.resources, good) < side_capacity(faction, good) - FULL_LOAD;
+}
+
+bool has_deposit(const Simulation& sim, Side side, std::span<const HqSite> hqs, const HqSite* hq) {
     for (usize index = 0; index < sim.deposits.size(); ++index) {
         const Deposit& deposit = sim.deposits[index];
         if (deposit.kind == DepositKind::Ice || !deposit_serves_hq(hqs, deposit.normal, hq)) continue;
@@ -57,23 +61,53 @@ bool can_gather(const Simulation& sim, Side side, std::span<const HqSite> hqs, c
     return false;
 }
 
-bool can_smelt(const Simulation& sim, Side side, const ColonyStock& stock) {
-    const FactionState& faction = sim.sides[side];
-    if (is_full(faction, Good::Metal)) return false;
-    const bool supplied = stock.regolith >= REGOLITH_FOR_WORKSHOPS;
+bool has_workshop(const FactionState& faction, ColonyId colony, f32 metal) {
     for (usize workshop = 0; workshop < faction.workshops.size(); ++workshop)
-        if (faction.workshop_colonies[workshop] == stock.colony && faction.workshop_enabled[workshop] &&
-            faction.workshop_crew[workshop] != 0 && (supplied || faction.workshop_metal[workshop] > METAL_WORTH_A_WALK))
+        if (faction.workshop_colonies[workshop] == colony && faction.workshop_enabled[workshop] &&
+            faction.workshop_crew[workshop] != 0 && faction.workshop_metal[workshop] >= metal)
             return true;
     return false;
 }
 
+// What the hands of a colony could do at the moment.
+struct Chances {
+    bool digs = false;
+    bool smelts = false;      // what lies ready
+    bool earns_metal = false; // and be it from regolith that has yet to be dug
+};
+
+Chances chances_of(const Simulation& sim, Side side, std::span<const HqSite> hqs, const HqSite* hq,
+                   const ColonyStock& stock) {
+    const FactionState& faction = sim.sides[side];
+    const bool deposit = has_deposit(sim, side, hqs, hq);
+    const bool smelts =
+        !is_full(faction, Good::Metal) &&
+        has_workshop(faction, hq->colony, stock.regolith >= REGOLITH_FOR_WORKSHOPS ? 0 : METAL_WORTH_A_WALK);
+    return {.digs = deposit && has_room(faction, Good::Regolith),
+            .smelts = smelts,
+            .earns_metal =
+                has_room(faction, Good::Metal) && (smelts || (deposit && has_workshop(faction, hq->colony, 0)))};
+}
+
+void report(std::string_view what, const Simulation& sim, const Colony& colony, const ColonyStock& stock) {
+    fmt::print("{} tick={} side={} colony={} hands={} regolith={:.0f} metal={:.0f}\n", what, sim.tick, colony.side,
+               stock.colony, colony.hands, stock.regolith, stock.metal);
+}
+
 } // namespace
 
-IdleColonyWatch::Seen& IdleColonyWatch::seen(Side side, DVec3 hq, u64 tick) {
+IdleColonyWatch::Seen& IdleColonyWatch::seen(Side side, DVec3 hq) {
     const auto known =
         std::ranges::find_if(colonies_, [&](const Seen& colony) { return colony.side == side && colony.hq == hq; });
-    return known != colonies_.end() ? *known : colonies_.emplace_back(Seen{side, hq, tick});
+    return known != colonies_.end() ? *known : colonies_.emplace_back(Seen{side, hq});
+}
+
+// True once, when the time is up.
+bool IdleColonyWatch::has_waited(Wait& wait, u64 ticks) {
+    wait.ticks += TICKS_PER_SECOND;
+    if (wait.reported || wait.ticks < ticks) return false;
+    ++count_;
+    return wait.reported = true;
 }
 
 void IdleColonyWatch::watch(const Simulation& sim) {
@@ -90,15 +124,21 @@ void IdleColonyWatch::watch(const Simulation& sim) {
         });
         for (const Colony& colony : survey(sim, side, hqs, loads_)) {
             const ColonyStock& stock = colony_stock(sim, side, colony.hq->colony, stocks);
-            Seen& record = seen(side, colony.hq->position, sim.tick);
-            if (colony.works || colony.hands == 0 ||
-                !(can_gather(sim, side, hqs, colony.hq) || can_smelt(sim, side, stock)))
-                record = {side, colony.hq->position, sim.tick};
-            if (record.reported || sim.tick - record.worked_at < patience_ticks_) continue;
-            fmt::print("idle tick={} side={} colony={} hands={} regolith={:.0f} metal={:.0f}\n", sim.tick, side,
-                       stock.colony, colony.hands, stock.regolith, stock.metal);
-            record.reported = true;
-            ++count_;
+            const Chances chances = chances_of(sim, side, hqs, colony.hq, stock);
+            Seen& record = seen(side, colony.hq->position);
+            if (colony.works || colony.hands == 0 || !(chances.digs || chances.smelts))
+                record.idle = {};
+            else if (has_waited(record.idle, patience_ticks_))
+                report("idle", sim, colony, stock);
+
+            // Regolith that only piles up while metal could be made of it is no income.
+            if (stock.metal > record.metal || (stock.regolith > record.regolith && !chances.earns_metal))
+                record.poor = {};
+            else if (colony.hands != 0 && (chances.digs || chances.earns_metal) &&
+                     has_waited(record.poor, EARNING_PATIENCE * patience_ticks_))
+                report("poor", sim, colony, stock);
+            record.metal = stock.metal;
+            record.regolith = stock.regolith;
         }
     }
     loads_ = sim.unit_load;

@@ -4,6 +4,7 @@
 #include "simulation/colony/metal_supply.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/sites/placement.h"
 #include "simulation/world/buildings.h"
@@ -168,6 +169,11 @@ Progress deeds::save_up(ChancePlayer& player, Replay& replay, u32 kind) {
     return needs == Done && !can_pay(replay.sim, static_cast<BuildingKind>(kind)) ? Waits : needs;
 }
 
+Progress deeds::build_if_he_can_pay(ChancePlayer& player, Replay& replay, u32 kind) {
+    build_at(player, replay, static_cast<BuildingKind>(kind), std::nullopt);
+    return Done;
+}
+
 Progress deeds::demolish(ChancePlayer& player, Replay& replay, u32) {
     const Simulation& sim = replay.sim;
     const usize index = draw(player.luck, sim.buildings.size());
@@ -286,18 +292,21 @@ Progress deeds::look_anywhere(ChancePlayer& player, Replay& replay, u32) {
     return choose_spot(player, replay.sim, player.home, DISTANCES_M[ring], DISTANCES_M[ring + 1]);
 }
 
-// Where nobody is left near a workshop no metal comes in, so he calls back whom he took along.
+// Where nobody is left near a workshop no metal comes in, so he sends back whom he took along.
 Progress deeds::look_after_home(ChancePlayer& player, Replay& replay, u32) {
     const Simulation& sim = replay.sim;
     const auto is_site = [](const Building& building) { return building.faction == OWN && !is_operational(building); };
     if (std::ranges::any_of(sim.buildings, is_site)) return Waits;
     auto workshops = own_buildings(sim, Fabricator);
-    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        const f64 range_m = held_by(sim, unit, hold::Order) ? RECRUITING_RANGE_M : PLAYERS_HOME_RANGE_M;
         for (const Building& workshop : workshops)
-            if (is_free(sim, unit, OWN, hold::Absent) &&
-                is_within(sim.unit_pos[unit], workshop.normal, PLAYERS_HOME_RANGE_M))
+            if (is_free(sim, unit, OWN, hold::Absent) && is_within(sim.unit_pos[unit], workshop.normal, range_m))
                 return Done;
-    return workshops.empty() ? Done : choose_spot(player, sim, workshops.front().normal, 30, 100);
+    }
+    if (!workshops.empty() && choose_spot(player, sim, workshops.front().normal, 30, 100) == Done)
+        give(replay, cmd::Move{player.spot});
+    return Done;
 }
 
 // A place for an HQ beside a deposit where none of his stands yet.

@@ -6,6 +6,7 @@
 namespace vantrel::deeds {
 
 Progress build(ChancePlayer& player, Replay& replay, u32 kind);
+Progress build_if_he_can_pay(ChancePlayer& player, Replay& replay, u32 kind);
 Progress save_up(ChancePlayer& player, Replay& replay, u32 kind);
 Progress demolish(ChancePlayer& player, Replay& replay, u32);
 Progress build_anew(ChancePlayer& player, Replay& replay, u32);

@@ -22,12 +22,14 @@ struct Colony {
     Side side = 0;
     const HqSite* hq = nullptr;
     u32 hands = 0;
+    u32 workshop_hands = 0;
     bool works = false;
 };
 
-// Those who are near their MainBase and neither selected nor under an order are its hands.
+// Those who are near their MainBase and neither selected nor under an order are its hands. The workshops also take on
+// whoever is selected, or has done the walk he was ordered to.
 std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqSite> hqs, std::span<const f32> loads) {
-    constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Order | hold::Guard | hold::Tow | hold::Selected;
+    constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Guard | hold::Tow;
     std::vector<Colony> colonies;
     const auto colony_of = [&](const HqSite& hq) {
         return std::ranges::find(colonies, hq.colony, [](const Colony& colony) { return colony.hq->colony; });
@@ -38,8 +40,11 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
         if (!is_free(sim, unit, side, elsewhere)) continue;
         const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
         Colony& colony = *colony_of(*home);
-        colony.hands += is_within(sim.unit_pos[unit], home->position, COLONY_RANGE_M);
-        colony.works |= held_by(sim, unit, hold::Site) || sim.unit_load[unit] != loads[unit];
+        const bool is_near = is_within(sim.unit_pos[unit], home->position, COLONY_RANGE_M);
+        const bool is_busy = held_by(sim, unit, hold::Order | hold::Selected);
+        colony.hands += is_near && !is_busy;
+        colony.workshop_hands += is_near && !(held_by(sim, unit, hold::Order) && held_by(sim, unit, hold::Walking));
+        colony.works |= !is_busy && (held_by(sim, unit, hold::Site) || sim.unit_load[unit] != loads[unit]);
     }
     return colonies;
 }
@@ -134,7 +139,7 @@ void IdleColonyWatch::watch(const Simulation& sim) {
             // Regolith that only piles up while metal could be made of it is no income.
             if (stock.metal > record.metal || (stock.regolith > record.regolith && !chances.earns_metal))
                 record.poor = {};
-            else if (colony.hands != 0 && (chances.digs || chances.earns_metal) &&
+            else if (((chances.digs && colony.hands != 0) || (chances.earns_metal && colony.workshop_hands != 0)) &&
                      has_waited(record.poor, EARNING_PATIENCE * patience_ticks_))
                 report("poor", sim, colony, stock);
             record.metal = stock.metal;

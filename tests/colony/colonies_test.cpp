@@ -1,5 +1,9 @@
 #include "colony/base.h"
+#include "savegame/worlds.h"
 #include "simulation/colony/registry.h"
+#include "simulation/world/buildings.h"
+
+#include <tuple>
 
 namespace vantrel::test {
 namespace {
@@ -30,17 +34,39 @@ protected:
     }
 };
 
-TEST_F(Colonies, AMainBaseInTheBuildingZoneOfAnotherWidensItsColony) {
-    const std::pair<f64, bool> cases[] = {{150, true}, {249, true}, {251, false}};
+TEST_F(Colonies, MainBasesOfAPlayerAreOneColonyUpToAKilometre) {
+    const std::pair<f64, bool> cases[] = {{150, true}, {400, true}, {999, true}, {1001, false}};
     const Simulation start = sim;
     for (const auto& [metres, same] : cases) {
         sim = start;
-        add_robots(sim, 6, at(30, 30));
-        const BuildingIndex first = found(at(0, 0)), second = found(at(0, -metres));
+        add_robots(sim, 5, at(30, 30));
+        const BuildingIndex first = found(at(0, 0));
+        sim.unit_colony[add_robot(sim, at(0, 30 - metres))] = sim.buildings[first].colony;
+        const BuildingIndex second = found(at(0, -metres));
         EXPECT_EQ(sim.buildings[first].colony == sim.buildings[second].colony, same) << metres;
         EXPECT_EQ(std::ranges::count(sim.unit_colony, sim.buildings[first].colony) == 6, same) << metres;
         EXPECT_TRUE(makes_metal()) << metres;
     }
+}
+
+TEST_F(Colonies, StayOneWhenTheMainBaseBetweenThemIsLost) {
+    const auto colony_at = [&](f64 east_m) { return nearest_colony(sim.buildings, 0, at(east_m, 0)); };
+    add_colony(0, 0);
+    add_colony(1800, 0);
+    add_colony(2700, 0);
+    const RobotIndex distant = add_robot(sim, at(2700, 30));
+    rebuild_buildings(sim);
+    ASSERT_NE(colony_at(0), colony_at(1800));
+
+    const BuildingIndex between = add_colony(900, 0);
+    rebuild_buildings(sim);
+    apply(cmd::RemoveBuilding{0, between});
+    for (const Simulation& world : {sim, loaded(file_of(sim))}) {
+        for (const f64 east_m : {0, 1800, 2700})
+            EXPECT_EQ(nearest_colony(world.buildings, 0, at(east_m, 0)), colony_at(0)) << east_m;
+        EXPECT_EQ(world.unit_colony[distant], colony_at(0));
+    }
+    EXPECT_FALSE(lines.contains("ДУБЛИРУЮЩИЕСЯ"));
 }
 
 TEST_F(Colonies, GoOnWhenTheirMainBaseIsLostAndBuiltAnew) {
@@ -67,37 +93,36 @@ TEST_F(Colonies, WhoBelongsToNoneJoinsTheOneWhoseWorkshopTakesHimOn) {
     EXPECT_EQ(sim.unit_colony[unit], sim.buildings[home].colony);
 }
 
-// Robots from home had served the place while it had none.
-TEST_F(Colonies, ANewMainBaseSendsHomeWhoWorksBesideItForAnother) {
-    player.resources = {};
-    const ColonyId home = sim.buildings[add_colony(0, 0)].colony;
-    apply(cmd::SetBuildingCarriers{0, 1, 0}); // the workshop there
-    add(Reactor, 1700, 60);
-    const DepositIndex deposit = add_deposit(sim, at(1630, 0), DepositKind::Regolith, 5000);
-    apply(cmd::SetBuildingCarriers{0, add(Extractor, 1630, 0), 2});
-    apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1760, 0), 1});
-    const std::vector<RobotIndex> robots = add_robots(sim, 3, at(1700, -60));
-    for (const RobotIndex unit : robots) sim.unit_colony[unit] = home;
-    const auto at_work = [&] {
-        return std::ranges::count_if(robots, [&](RobotIndex unit) {
-            return sim.unit_deposit[unit] == deposit || sim.unit_workshop_slot[unit] == 1;
-        });
-    };
-    ASSERT_TRUE(run_until(sim, 900, [&] { return at_work() == 3; }));
-    add_colony(1700, 0);
-    rebuild_buildings(sim);
-    EXPECT_TRUE(run_until(sim, 9000, [&] { return at_work() == 0; }));
-}
-
-TEST_F(Colonies, NobodyIsCalledToAnExtractorFromWhereAPlayerTookHim) {
-    player.resources = {};
+// A workshop, a mine and a deposit all want hands, in peace and in war.
+TEST_F(Colonies, CallWhoeverIsAtHomeAndNobodyWhomThePlayerHasTakenAway) {
+    enum Stands : u8 { Idle, Sent, Won };
+    const std::tuple<f64, Stands, bool> cases[] = {{300, Idle, true}, {950, Idle, true},  {1100, Idle, false},
+                                                   {250, Sent, true}, {450, Sent, false}, {950, Sent, false},
+                                                   {250, Won, true},  {450, Won, false},  {950, Won, false}};
     add_colony(0, 0);
-    const DepositIndex deposit = add_deposit(sim, at(-90, 60));
-    apply(cmd::SetBuildingCarriers{0, add(Extractor, -90, 60), 2});
-    const RobotIndex near = add_robot(sim, at(800, 0)), flown_out = add_robot(sim, at(2800, 0));
-    run_ticks(sim, 60);
-    EXPECT_EQ(sim.unit_deposit[near], deposit);
-    EXPECT_FALSE(sim.unit_deposit[flown_out]);
+    apply(cmd::SetBuildingCarriers{0, add(Extractor, -70, 0), 8});
+    const Simulation start = sim;
+    for (const bool war : {false, true}) {
+        for (const auto& [metres, stands, called] : cases) {
+            sim = start;
+            sim.at_war = war;
+            const RobotIndex unit = add_robot(sim, at(metres - 20, 0));
+            sim.unit_selected[unit] = true;
+            if (stands == Sent) apply(cmd::Move{at(metres, 0)});
+            if (stands == Won) {
+                const RobotIndex enemy = add_robot(sim, at(metres, 0), 1);
+                sim.unit_health[enemy] = 1;
+                apply(cmd::Attack{enemy});
+            }
+            sim.unit_selected[unit] = false;
+            const auto leaves = [&] { return !is_within(sim.unit_pos[unit], at(metres, 0), 60); };
+            EXPECT_EQ(run_until(sim, 3000, leaves), called) << metres << " m, war " << war << ", " << int{stands};
+            if (called || !sim.at_war) continue;
+            Simulation resumed = loaded(file_of(sim));
+            run_ticks(resumed, 3000);
+            EXPECT_TRUE(is_within(resumed.unit_pos[unit], at(metres, 0), 60)) << metres << " m, loaded";
+        }
+    }
 }
 
 } // namespace

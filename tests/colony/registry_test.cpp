@@ -84,7 +84,7 @@ TEST_F(Registry, SettingsKeepTheirLimitsAndTheirKinds) {
 }
 
 TEST_F(Construction, TakesItsBuildTimeFromTheBuildersArrivalAndFoundsAColony) {
-    const RobotIndex builder = add_robot(sim, at(80, 0)), distant = add_robot(sim, at(0, 250));
+    const RobotIndex builder = add_robot(sim, at(80, 0)), distant = add_robot(sim, at(0, 1050));
     place(MainBase, at(0, 0));
     ASSERT_TRUE(run_until(sim, 900, [&] { return sim.buildings[0].progress > 0; }));
     EXPECT_NEAR(distance_m(sim.unit_pos[builder], at(0, 0)), 9 + 4.5, 0.5);
@@ -122,9 +122,9 @@ TEST_F(Construction, ANeighbourBuildsWhereNobodyOfTheColonyCanCome) {
     for (const auto& [own, neighbour_comes] : cases) {
         sim = empty_world();
         add_colony(0, 0);
-        add_colony(600, 0);
+        add_colony(1600, 0);
         player.resources = {.metal = 1000, .regolith = 1000};
-        const RobotIndex neighbour = add_robot(sim, at(640, 0));
+        const RobotIndex neighbour = add_robot(sim, at(1640, 0));
         sim.unit_colony[neighbour] = 2;
         if (own != Nobody) sim.unit_colony[add_robot(sim, own == FlewAway ? at(0, 5000) : at(0, 50))] = 1;
         if (own == Builds) {

@@ -65,7 +65,7 @@ TEST_F(Workshops, CrewCarriesMetalToAFactoryThatHasOrders) {
 
 TEST_F(Workshops, CrewIsSpreadEvenlyAndShrinksWithoutLosingLoads) {
     add_robots(sim, 5, at(70, 40));
-    const RobotIndex too_far = add_robot(sim, at(70, 330));
+    const RobotIndex too_far = add_robot(sim, at(70, 1010));
     ask_for_crew(first, 3);
     ask_for_crew(second, 3);
     run_ticks(sim, 1);

@@ -217,10 +217,10 @@ TEST(Load, RepairsColonyIdsAndIndicesThatPointNowhere) {
     for (const f64 east_m : {0, 5000})
         save.buildings.push_back(
             {.kind = 200, .pos = at(east_m, 0), .heading = {1, 0, 0}, .progress = 1, .health = 1, .colony = 7});
-    for (const f64 north_m : {399, 401})
-        save.units.push_back({.pos = at(5000, north_m),
+    for (const ColonyId colony : {7, 3})
+        save.units.push_back({.pos = at(4000, 0),
                               .heading = {1, 0, 0},
-                              .colony = 3,
+                              .colony = colony,
                               .workshop_slot = 0,
                               .dest_kind = Job::DeliverFuel,
                               .dest_index = 0,

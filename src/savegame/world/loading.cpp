@@ -9,13 +9,14 @@
 #include "simulation/hoppers/landing_site.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/sites/deposits.h"
+#include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/hopper_stance.h"
 #include "simulation/world/simulation.h"
 #include "simulation/world/spawn.h"
 
 #include <algorithm>
 #include <fmt/format.h>
-#include <set>
 
 namespace vantrel::simulation {
 namespace {
@@ -45,14 +46,21 @@ Building restored(const SavedBuilding& b) {
             .enabled = b.enabled};
 }
 
+// Older saves gave one number to colonies far from each other.
 void make_colony_ids_unique(Simulation& sim) {
+    constexpr f64 ONE_COLONY_M = 3000;
     for (const Building& building : sim.buildings) sim.colony_counter = max(sim.colony_counter, building.colony);
-    std::set<ColonyId> taken;
     u32 replaced = 0;
-    for (Building& building : sim.buildings) {
-        if (building.kind != BuildingKind::MainBase || building.colony == 0 || taken.insert(building.colony).second)
-            continue;
-        building.colony = ++sim.colony_counter;
+    for (auto base = sim.buildings.begin(); base != sim.buildings.end(); ++base) {
+        if (base->kind != BuildingKind::MainBase || base->colony == 0) continue;
+        const auto earlier = std::ranges::subrange(sim.buildings.begin(), base);
+        const auto has_its_id = [&](const Building& other) { return other.colony == base->colony; };
+        const auto is_neighbour = [&](const Building& other) {
+            return has_its_id(other) && other.faction == base->faction &&
+                   is_within(other.normal, base->normal, ONE_COLONY_M);
+        };
+        if (std::ranges::none_of(earlier, has_its_id) || std::ranges::any_of(earlier, is_neighbour)) continue;
+        base->colony = ++sim.colony_counter;
         ++replaced;
     }
     if (replaced > 0)
@@ -122,7 +130,6 @@ void restore_hoppers(Simulation& sim, const SaveGame& save, u32 first_robot) {
     }
 }
 
-constexpr f64 HOME_BASE_SEARCH_M = 400;
 constexpr f64 DEPOSIT_SEARCH_M = 1500;
 
 template <class Entry>
@@ -177,20 +184,23 @@ void restore_job(Simulation& sim, RobotIndex unit, const SavedUnit& u) {
     if (u.deposit_cell) sim.unit_deposit[unit] = deposit_of(sim, *u.deposit_cell, sim.unit_pos[unit]);
 }
 
-ColonyId colony_of(const Simulation& sim, const SavedUnit& u, DVec3 place) {
-    ColonyId colony = u.colony;
-    f64 nearest = INF;
-    for (const Building& base : sim.buildings) {
-        if (base.kind != BuildingKind::MainBase || base.colony == 0 || base.faction != u.side) continue;
-        const f64 metres = distance_m(base.normal, place);
-        if (metres > HOME_BASE_SEARCH_M || metres >= nearest) continue;
+// A robot keeps its colony. Of several that had the same number in the file it joins the nearest.
+ColonyId colony_of(const Simulation& sim, const SaveGame& save, const SavedUnit& u, DVec3 place) {
+    ColonyId colony = 0;
+    f64 least = INF;
+    for (usize k = 0; k < save.buildings.size(); ++k) {
+        const Building& base = sim.buildings[k];
+        const f64 gap = chord_squared(base.normal, place);
+        if (save.buildings[k].colony != u.colony || base.kind != BuildingKind::MainBase || base.faction != u.side ||
+            gap >= least)
+            continue;
         colony = base.colony;
-        nearest = metres;
+        least = gap;
     }
     return colony;
 }
 
-RobotIndex restore_robot(Simulation& sim, const SavedUnit& u) {
+RobotIndex restore_robot(Simulation& sim, const SaveGame& save, const SavedUnit& u) {
     const DVec3 place = to_unit(u.pos);
     const RobotIndex unit = spawn_unit(sim, place, place, u.side, 0);
     sim.unit_pos[unit] = sim.unit_goal[unit] = place;
@@ -199,7 +209,7 @@ RobotIndex restore_robot(Simulation& sim, const SavedUnit& u) {
     sim.has_move[unit] = false;
     sim.unit_health[unit] = u.health;
     sim.unit_phase[unit] = u.phase;
-    sim.unit_colony[unit] = colony_of(sim, u, place);
+    sim.unit_colony[unit] = colony_of(sim, save, u, place);
     restore_job(sim, unit, u);
     return unit;
 }
@@ -207,12 +217,19 @@ RobotIndex restore_robot(Simulation& sim, const SavedUnit& u) {
 // Needs the sides' lists, into which the robots' jobs point.
 void restore_robots(Simulation& sim, const SaveGame& save) {
     for (usize k = 0; k < save.units.size(); ++k) {
-        const RobotIndex unit = restore_robot(sim, save.units[k]);
+        const RobotIndex unit = restore_robot(sim, save, save.units[k]);
         if (k < save.unit_aboard.size()) sim.unit_aboard[unit] = save.unit_aboard[k] != 0;
         if (k < save.unit_in_hopper_zone.size()) sim.unit_in_hopper_zone[unit] = save.unit_in_hopper_zone[k] != 0;
         if (k < save.unit_tow_hopper.size())
             sim.unit_tow_hopper[unit] = index_or_none(save.unit_tow_hopper[k], sim.hoppers.size());
     }
+}
+
+// The file holds no orders, so whoever stands idle in a war keeps his ground.
+void restore_armies(Simulation& sim) {
+    constexpr Holds busy = hold::Absent | hold::Work | hold::Load;
+    for (u32 unit = 0; sim.at_war && unit < unit_count(sim); ++unit)
+        if (!held_by(sim, unit, busy)) hold_ground(sim, unit);
 }
 
 void retire_robots(Robots& robots) {
@@ -273,6 +290,9 @@ void load_save_game(Simulation& sim, const SaveGame& save) {
     sim.tick = save.tick;
     sim.at_war = save.at_war;
     sim.side1_economy = true; // must be set before the rebuild, or side 1 gets no workshops
+    // Who runs a side decides which HQs are one colony.
+    for (const Side side : BOTH_SIDES)
+        if (save.ai_commanders[side]) restore_commander(sim, side, *save.ai_commanders[side]);
     retire_robots(sim);
     restore_deposits(sim, save);
     restore_buildings(sim, save);
@@ -280,10 +300,8 @@ void load_save_game(Simulation& sim, const SaveGame& save) {
     rebuild_buildings(sim);
     restore_robots(sim, save);
     settle_colonies(sim);
-    for (const Side side : BOTH_SIDES) {
-        restore_side(sim.sides[side], save.sides[side]);
-        if (save.ai_commanders[side]) restore_commander(sim, side, *save.ai_commanders[side]);
-    }
+    restore_armies(sim);
+    for (const Side side : BOTH_SIDES) restore_side(sim.sides[side], save.sides[side]);
     log_summary(sim, save);
 }
 

@@ -1,8 +1,8 @@
 #include "simulation/colony/colonies.h"
 
 #include "simulation/sites/site_rules.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 
 #include <algorithm>
 
@@ -11,48 +11,42 @@ namespace {
 
 constexpr f64 FOUNDING_RANGE_M = 200;
 
-struct Renamed {
-    ColonyId from = 0;
-    ColonyId to = 0;
-};
-
-// In building order, so that a chain of MainBases becomes one colony.
-std::vector<Renamed> join_neighbours(std::span<Building> buildings, Side side) {
-    std::vector<Renamed> renamed;
-    std::vector<HqSite> earlier;
-    for (Building& base : buildings) {
-        if (base.colony == 0 || !is_operational(base, side, BuildingKind::MainBase)) continue;
-        const auto neighbour = std::ranges::find_if(
-            earlier, [&](const HqSite& hq) { return is_within(hq.position, base.normal, BUILD_ZONE_M); });
-        if (neighbour != earlier.end() && neighbour->colony != base.colony)
-            renamed.push_back({std::exchange(base.colony, neighbour->colony), neighbour->colony});
-        earlier.push_back({base.colony, base.normal});
+// Also through others that stand between them, and in whatever order they were built: the older number holds for all.
+void join_neighbours(Simulation& sim, std::span<HqSite> hqs, f64 range_m) {
+    for (usize k = 1; k < hqs.size(); ++k) {
+        for (const HqSite& earlier : hqs.first(k)) {
+            const auto [older, younger] = std::minmax({earlier.colony, hqs[k].colony});
+            if (older == 0 || older == younger || !is_within(earlier.position, hqs[k].position, range_m)) continue;
+            for (HqSite& hq : hqs)
+                if (hq.colony == younger) hq.colony = older;
+            for (Building& base : sim.buildings)
+                if (base.colony == younger) base.colony = older;
+            std::ranges::replace(sim.unit_colony, younger, older);
+        }
     }
-    return renamed;
 }
 
 } // namespace
 
 void found_colony(Simulation& sim, Building& base) {
     base.colony = ++sim.colony_counter;
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, base.faction, hqs);
+    const f64 range_m = run_by(sim, base.faction) == RunBy::Player ? HOME_RANGE_M : FOUNDING_RANGE_M;
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        if (is_free(sim, unit, base.faction, hold::Dead) &&
-            is_within(sim.unit_pos[unit], base.normal, FOUNDING_RANGE_M))
+        if (is_free(sim, unit, base.faction, hold::Dead) && is_within(sim.unit_pos[unit], base.normal, range_m) &&
+            nearest_hq(hqs, sim.unit_pos[unit])->colony == base.colony)
             sim.unit_colony[unit] = base.colony;
 }
 
 void settle_colonies(Simulation& sim) {
     std::vector<HqSite> hqs;
     for (const Side side : BOTH_SIDES) {
-        const std::vector<Renamed> renamed = join_neighbours(sim.buildings, side);
         collect_operational_hqs(sim.buildings, side, hqs);
-        const auto stands = [&](ColonyId colony) { return std::ranges::count(hqs, colony, &HqSite::colony) != 0; };
-        for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-            ColonyId& colony = sim.unit_colony[unit];
-            if (sim.unit_side[unit] != side || stands(colony)) continue;
-            const auto joined = std::ranges::find(renamed, colony, &Renamed::from);
-            colony = joined != renamed.end() ? joined->to : 0;
-        }
+        join_neighbours(sim, hqs, run_by(sim, side) == RunBy::Player ? HOME_RANGE_M : BUILD_ZONE_M);
+        for (u32 unit = 0; unit < unit_count(sim); ++unit)
+            if (sim.unit_side[unit] == side && std::ranges::count(hqs, sim.unit_colony[unit], &HqSite::colony) == 0)
+                sim.unit_colony[unit] = 0;
     }
 }
 

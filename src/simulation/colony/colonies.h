@@ -2,8 +2,8 @@
 
 #include "simulation/world/building.h"
 
-// Which colony a MainBase and a robot belong to. Whatever else asks whether a robot, a store or a workshop belongs to a
-// place compares these numbers.
+// Which colony a MainBase and a robot belong to. Whether a robot, a store or a workshop belongs to a place is told by
+// these numbers, and whether a player's robot is near enough to be called there by `world/home.h`.
 namespace vantrel {
 struct Simulation;
 }
@@ -13,8 +13,8 @@ namespace vantrel::simulation {
 // A finished MainBase becomes the centre of a colony, which the robots around it join.
 void found_colony(Simulation& sim, Building& base);
 
-// Keeps the numbers in step with the MainBases that stand: one inside the building zone of an earlier one widens that
-// colony, and nobody belongs to a colony that is gone.
+// Makes one colony of those whose MainBases stand close together: for a player within his robots' home, otherwise in
+// one building zone. It stays one when a MainBase is lost, but nobody belongs to a colony that has none left.
 void settle_colonies(Simulation& sim);
 
 } // namespace vantrel::simulation

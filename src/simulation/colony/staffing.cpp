@@ -8,8 +8,8 @@
 #include "simulation/movement/move_debug.h"
 #include "simulation/navigation/avoidance.h"
 #include "simulation/world/activity.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/sides.h"
 #include "simulation/world/unit_task.h"
 
@@ -59,11 +59,6 @@ DVec3 players_parking_spot(const Simulation& sim, DVec3 base, u32 unit) {
             return spot;
     }
     return spot_on(unit);
-}
-
-// In a war a player's army keeps the ground that it has won, and be it next door.
-f64 parking_range_m(const Simulation& sim, bool commanded) {
-    return commanded ? INF : sim.at_war ? AT_HOME_M : PLAYERS_HOME_RANGE_M;
 }
 
 u32 count_guards(const Simulation& sim, Side side) {
@@ -145,7 +140,7 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_free(sim, unit, side, recruiter::parking)) continue;
         const HqSite* hq = parking_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
-        if (!hq || !is_within(sim.unit_pos[unit], hq->position, parking_range_m(sim, commanded))) continue;
+        if (!hq || !(commanded || is_within(sim.unit_pos[unit], hq->position, HOME_RANGE_M))) continue;
         const DVec3 spot =
             commanded ? commanders_parking_spot(hq->position, unit) : players_parking_spot(sim, hq->position, unit);
         if (!is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M)) {

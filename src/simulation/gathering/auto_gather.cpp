@@ -2,8 +2,8 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -11,6 +11,7 @@
 namespace vantrel::simulation {
 namespace {
 
+// How far a computer's robots look around themselves.
 constexpr f64 NEAR_RANGE_M = 400;
 constexpr f64 FAR_RANGE_M = 1600;
 constexpr u32 DIGGERS_PER_DEPOSIT = 8;
@@ -107,7 +108,7 @@ bool may_be_called_back(const Simulation& sim, u32 unit, Side side) {
 }
 
 void call_back_strays(Simulation& sim, const Survey& survey, bool stocked) {
-    const bool bound = keeps_to_colonies(sim, survey.side);
+    const bool bound = keeps_home(sim, survey.side);
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!may_be_called_back(sim, unit, survey.side)) continue;
         const HqSite* hq = home_hq(survey.hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
@@ -135,8 +136,9 @@ bool suits(const Simulation& sim, const Survey& survey, const Candidate& candida
     const ColonyId colony = sim.unit_colony[unit];
     if (survey.gatherers[candidate.deposit] >= candidate.cap) return false;
     if (candidate.colony == 0 ? !is_short(sim, survey) : is_foreign(colony, candidate.colony)) return false;
-    return !keeps_to_colonies(sim, survey.side) ||
-           deposit_serves_hq(survey.hqs, candidate.normal, home_hq(survey.hqs, colony, sim.unit_pos[unit]));
+    return !keeps_home(sim, survey.side) ||
+           (is_at_hand(sim, survey.hqs, unit, candidate.normal, INF) &&
+            deposit_serves_hq(survey.hqs, candidate.normal, home_hq(survey.hqs, colony, sim.unit_pos[unit])));
 }
 
 // Of equally near ones, the first in the deposit list.
@@ -159,13 +161,14 @@ bool is_idle(const Simulation& sim, Survey& survey, RobotIndex unit) {
 }
 
 void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {
-    const bool may_go_far = (survey.free_robots > FEW_FREE_ROBOTS || !supplied) && is_short(sim, survey) &&
-                            !keeps_to_colonies(sim, survey.side);
+    const bool may_go_far = (survey.free_robots > FEW_FREE_ROBOTS || !supplied) && is_short(sim, survey);
     const u32 far_limit = supplied ? survey.free_robots / 4 + 3 : FAR_LIMIT_WITHOUT_SUPPLY;
     u32 far_gatherers = count_far_gatherers(sim, survey);
     for (RobotIndex unit = 0; unit < unit_count(sim); ++unit.value) {
         if (!is_idle(sim, survey, unit)) continue;
-        const f64 range_m = may_go_far && far_gatherers < far_limit ? FAR_RANGE_M : NEAR_RANGE_M;
+        const f64 range_m = keeps_home(sim, survey.side)              ? HOME_RANGE_M
+                            : may_go_far && far_gatherers < far_limit ? FAR_RANGE_M
+                                                                      : NEAR_RANGE_M;
         const DepositIndex deposit = nearest_suitable(sim, survey, unit.value, range_m);
         if (!deposit) continue;
         gather(sim, survey.side, {&unit, 1}, deposit, false);
@@ -175,8 +178,6 @@ void send_idle_robots(Simulation& sim, Survey& survey, bool supplied) {
 }
 
 } // namespace
-
-bool keeps_to_colonies(const Simulation& sim, Side side) { return run_by(sim, side) == RunBy::Player; }
 
 void auto_gather(Simulation& sim, Side side) {
     Survey& survey = sim.scratch.get<Survey>();

@@ -5,8 +5,8 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -80,7 +80,7 @@ void print_colony_range(const Simulation& sim, Side side) {
     if (hands == 0) return;
     log::print(
         "COLONYRANGE t={} f={} человек={} штабов={} рук={} авто-сборщиков={} ручных={} ВНЕ КОЛОНИИ={} макс={:.0f} м",
-        sim.tick, side, keeps_to_colonies(sim, side) ? "да" : "нет", hqs.size(), hands, automatic, ordered, strays,
+        sim.tick, side, keeps_home(sim, side) ? "да" : "нет", hqs.size(), hands, automatic, ordered, strays,
         farthest_m);
 }
 

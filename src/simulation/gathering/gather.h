@@ -16,9 +16,6 @@ namespace vantrel::simulation {
 // `ordered` there are never called back automatically.
 void gather(Simulation& sim, Side side, std::span<const RobotIndex> units, DepositIndex deposit, bool ordered);
 
-// A person's robots gather by themselves only within their own colony; a commander's roam.
-bool keeps_to_colonies(const Simulation& sim, Side side);
-
 // While the side is short of regolith or water, sends its idle robots to deposits near home.
 void auto_gather(Simulation& sim, Side side);
 

@@ -3,8 +3,8 @@
 #include "simulation/gathering/gather.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -53,22 +53,18 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     const DVec3 place = sim.deposits[deposit].normal;
     auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
     const ColonyId colony = nearest_colony(hqs, place);
-    const bool is_players = run_by(sim, side) == RunBy::Player;
-    const f64 range_m = is_players ? PLAYERS_HOME_RANGE_M : INF;
     const auto collect = [&](auto qualifies) {
         for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-            if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit) &&
-                is_within(sim.unit_pos[unit], place, range_m))
+            if (!is_foreign(sim.unit_colony[unit], colony) && qualifies(unit) && is_at_hand(sim, hqs, unit, place, INF))
                 recruits.emplace_back(chord_squared(sim.unit_pos[unit], place), unit);
     };
 
     recruits.clear();
     collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
     // Whom a player walked to the place he wants to work there. A commander's orders end by themselves.
-    if (recruits.size() < missing && is_players)
+    if (recruits.size() < missing && keeps_home(sim, side))
         collect([&](u32 unit) {
-            return held_by(sim, unit, hold::Order) && is_free(sim, unit, side, recruiter::arrived_hauler) &&
-                   is_within(sim.unit_pos[unit], place, RECRUITING_RANGE_M);
+            return held_by(sim, unit, hold::Order) && is_free(sim, unit, side, recruiter::arrived_hauler);
         });
     if (recruits.size() < missing)
         collect([&](u32 unit) {
@@ -83,20 +79,12 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
 }
 
 void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wanted) {
-    auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
-    const ColonyId colony = nearest_colony(hqs, sim.deposits[deposit].normal);
-    const bool is_players = run_by(sim, side) == RunBy::Player;
+    std::vector<RobotIndex>& haulers = sim.scratch.get<HaulScratch>().haulers;
     haulers.clear();
-    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
-        if (sim.unit_deposit[unit] != deposit || !is_free(sim, unit, side, hold::Dead) ||
-            sim.leave_after_delivery[unit])
-            continue;
-        // A new HQ beside the deposit has made it another colony's. Whom the player sent there stays.
-        if (is_players && is_foreign(sim.unit_colony[unit], colony) && !sim.unit_gathering[unit])
-            sim.leave_after_delivery[unit] = true;
-        else
+    for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
+        if (sim.unit_deposit[unit] == deposit && is_free(sim, unit, side, hold::Dead) &&
+            !sim.leave_after_delivery[unit])
             haulers.push_back(unit);
-    }
     if (haulers.size() > wanted) release_surplus(sim, haulers, haulers.size() - wanted);
     if (haulers.size() < wanted) recruit(sim, side, deposit, wanted - haulers.size());
 }

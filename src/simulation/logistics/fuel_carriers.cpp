@@ -82,25 +82,30 @@ void collect_carriers(Simulation& sim, Side side, std::vector<FuelCarrier>& carr
     }
 }
 
-// Whoever is on the way to a pad keeps to it.
+void take_place(FuelDispatch& work, FuelCarrier& carrier, i32 pad) {
+    carrier.pad = pad;
+    if (pad != NO_INDEX) --work.places[static_cast<usize>(pad)];
+}
+
+// Whoever is on the way to a pad keeps to it, and the others take the places that are left.
 void share_out_pads(const Simulation& sim, Side side, FuelDispatch& work) {
-    const std::vector<BuildingIndex>& pads = sim.sides[side].derived.pad_buildings;
+    const SideDerived& lists = sim.sides[side].derived;
     work.places.clear();
-    for (const BuildingIndex pad : pads) work.places.push_back(needs_fuel(sim, pad) ? CARRIERS_PER_PAD : 0);
+    for (const BuildingIndex pad : lists.pad_buildings)
+        work.places.push_back(needs_fuel(sim, pad) ? CARRIERS_PER_PAD : 0);
 
     const auto has_place = [&](usize pad) { return work.places[pad] > 0; };
-    for (const bool bound : {true, false}) {
-        for (auto& [unit, pad] : work.carriers) {
-            if (pad != NO_INDEX) continue;
-            const auto target = static_cast<usize>(sim.unit_dest_index[unit]);
-            const FuelPlantIndex plant = sim.unit_haul_job[unit];
-            if (!bound)
-                pad = nearest_pad(sim, side, plant, sim.sides[side].derived.fuel_plant_sites[plant].normal, has_place);
-            else if (sim.unit_dest_kind[unit] == Job::DeliverFuel && target < pads.size() && has_place(target) &&
-                     can_serve(sim, side, plant, target))
-                pad = static_cast<i32>(target);
-            if (pad != NO_INDEX) --work.places[static_cast<usize>(pad)];
-        }
+    for (FuelCarrier& carrier : work.carriers) {
+        const i32 target = sim.unit_dest_index[carrier.unit];
+        const auto pad = static_cast<usize>(target);
+        if (sim.unit_dest_kind[carrier.unit] == Job::DeliverFuel && pad < work.places.size() && has_place(pad) &&
+            can_serve(sim, side, sim.unit_haul_job[carrier.unit], pad))
+            take_place(work, carrier, target);
+    }
+    for (FuelCarrier& carrier : work.carriers) {
+        if (carrier.pad != NO_INDEX) continue;
+        const FuelPlantIndex plant = sim.unit_haul_job[carrier.unit];
+        take_place(work, carrier, nearest_pad(sim, side, plant, lists.fuel_plant_sites[plant].normal, has_place));
     }
 }
 

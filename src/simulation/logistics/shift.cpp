@@ -3,8 +3,8 @@
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 #include "simulation/world/war.h"
 
@@ -34,12 +34,14 @@ struct Shift {
     std::vector<WorkshopIndex> first;  // per workshop: the first that shares its crew
     std::vector<i64> missing;          // heads, entered for the first of those that share a crew; below 0 a surplus
     std::vector<ColonyStock> stocks;
+    std::vector<HqSite> hqs;
     std::vector<Candidate> candidates; // by ascending robot
 
     i64& missing_at(WorkshopIndex workshop) { return missing[first[workshop]]; }
 };
 
 constexpr u64 RECRUITING_PERIOD_TICKS = 5;
+constexpr f64 RECRUITING_RANGE_M = 320; // in a match and for a computer
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr f32 METAL_WAITS_ABOVE = 20;
@@ -115,13 +117,14 @@ void find_candidates(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
     const Demand demand = read_demand(sim, shift);
     shift.candidates.clear();
+    collect_operational_hqs(sim.buildings, shift.side, shift.hqs);
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
         const Pool pool = pool_of(sim, shift, unit, demand);
         if (pool == Pool::None) continue;
         for (const WorkshopIndex workshop : shift.active)
             if (!is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) &&
-                is_within(sim.unit_pos[unit], faction.workshops[workshop], RECRUITING_RANGE_M))
+                is_at_hand(sim, shift.hqs, unit, faction.workshops[workshop], RECRUITING_RANGE_M))
                 shift.candidates.push_back(
                     {pool, unit, workshop, distance_m(sim.unit_pos[unit], faction.workshops[workshop])});
     }
@@ -186,10 +189,6 @@ void count_crew(Simulation& sim, Shift& shift) {
         if (acts_in_world(sim, unit) && workshop.in(faction.workshops)) {
             shift.crew.push_back(unit);
             ++shift.heads[workshop];
-            // A new HQ beside the workshop has made it another colony's, and his own stores may lie kilometres away.
-            if (run_by(sim, shift.side) == RunBy::Player && !robots_await_orders(sim) &&
-                is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]))
-                sim.leave_after_delivery[unit] = true;
         } else {
             release_staff(sim, unit);
         }

@@ -14,9 +14,6 @@ struct Workshop {
     BuildingIndex building;
 };
 
-// Who has walked this near to a workshop or a mine may be taken on there.
-inline constexpr f64 RECRUITING_RANGE_M = 320;
-
 // Replaces the side's workshops. One that stays in place keeps its goods and its crew.
 void set_workshops(Simulation& sim, Side side, std::span<const Workshop> workshops);
 

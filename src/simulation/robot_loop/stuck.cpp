@@ -13,6 +13,7 @@
 #include "simulation/world/activity.h"
 #include "simulation/world/captions.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {
@@ -121,12 +122,14 @@ void print_jitter(const Simulation& sim, u32 unit, Window window) {
 }
 
 void give_up_move(Simulation& sim, u32 unit) {
+    const bool was_sent = held_by(sim, unit, hold::Order);
     sim.has_move[unit] = 0;
     sim.unit_goal[unit] = sim.unit_pos[unit];
     sim.unit_group_id[unit] = 0;
     sim.unit_waypoints[unit].clear();
     sim.unstick_tries[unit] = 0;
     sim.unit_state[unit] = UnitState::Idle;
+    if (was_sent) hold_ground(sim, unit);
     show(sim, unit, Activity::PathBlocked);
     if (sim.config.jamdbg) log_jam(sim, unit);
     if (sim.unit_workshop_slot[unit]) give_up_task(sim, unit, REST_AFTER_DETOURS_TICKS);

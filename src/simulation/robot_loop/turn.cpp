@@ -6,6 +6,7 @@
 #include "simulation/movement/goal_walk.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/sides.h"
 
 namespace vantrel::simulation {
@@ -67,8 +68,11 @@ struct Stages {
     }
 
     Turn::Stage attack() {
-        if (!in_order() && has_attack_order(sim, unit)) return Attack;
-        return follow_attack_order(sim, unit, stride(), rules.turning) ? Done : Walk;
+        const bool has_order = has_attack_order(sim, unit);
+        if (!in_order() && has_order) return Attack;
+        if (follow_attack_order(sim, unit, stride(), rules.turning)) return Done;
+        if (has_order) hold_ground(sim, unit);
+        return Walk;
     }
 
     Turn::Stage walk() {

@@ -37,9 +37,6 @@ ColonyId nearest_colony(std::span<const Building> buildings, Side side, DVec3 po
 // A colony works the deposits that lie this near to a MainBase of its own, and nearer to it than to any other.
 inline constexpr f64 COLONY_RANGE_M = 400;
 
-// Whom a player took farther away than this he wants there: nobody parks him at home or calls him to a mine.
-inline constexpr f64 PLAYERS_HOME_RANGE_M = 1000;
-
 // An operational MainBase. Most are the only one of their colony.
 struct HqSite {
     ColonyId colony = 0;

@@ -1,0 +1,46 @@
+#include "simulation/world/home.h"
+
+#include "simulation/world/holds.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace vantrel::simulation {
+namespace {
+
+constexpr f64 CLOSE_BY_M = 320;
+constexpr f64 BESIDE_HQ_M = 300;
+constexpr GroupId HOLDING_GROUND = std::numeric_limits<GroupId>::max(); // an order without a route
+
+bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit) {
+    const ColonyId colony = sim.unit_colony[unit];
+    return colony == 0 || std::ranges::any_of(hqs, [&](const HqSite& hq) {
+               return !is_foreign(hq.colony, colony) && is_within(sim.unit_pos[unit], hq.position, HOME_RANGE_M);
+           });
+}
+
+} // namespace
+
+bool keeps_home(const Simulation& sim, Side side) {
+    return run_by(sim, side) == RunBy::Player && !robots_await_orders(sim);
+}
+
+bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m) {
+    const bool bound = keeps_home(sim, sim.unit_side[unit]);
+    const bool sent = held_by(sim, unit, hold::Order);
+    const f64 range_m = !bound ? otherwise_m : sent ? CLOSE_BY_M : HOME_RANGE_M;
+    return is_within(sim.unit_pos[unit], place, range_m) && (!bound || sent || is_at_home(sim, hqs, unit));
+}
+
+void hold_ground(Simulation& sim, RobotIndex unit) {
+    const Side side = sim.unit_side[unit];
+    const DVec3 place = sim.unit_pos[unit];
+    const auto is_beside = [&](const Building& building) {
+        return is_operational(building, side, BuildingKind::MainBase) && is_within(building.normal, place, BESIDE_HQ_M);
+    };
+    if (!keeps_home(sim, side) || std::ranges::any_of(sim.buildings, is_beside)) return;
+    sim.unit_group_id[unit] = HOLDING_GROUND;
+    sim.unit_goal[unit] = sim.unit_move_target[unit] = place;
+}
+
+} // namespace vantrel::simulation

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "simulation/world/buildings.h"
+
+namespace vantrel {
+struct Simulation;
+}
+
+// Where a player's robots may be given work. A computer's roam, and in a match they wait for orders.
+namespace vantrel::simulation {
+
+// HQs of a player that stand this near to one another are one colony, and his robots are at home this near to them.
+inline constexpr f64 HOME_RANGE_M = 1000;
+
+bool keeps_home(const Simulation& sim, Side side);
+
+// Whether the robot is near enough to be given work at the place: one who is at home if that lies within HOME_RANGE_M,
+// one whom the player has sent somewhere only if it is close by. For sides that keep no home the given range decides.
+// Who belongs to no colony is at home wherever it stands.
+bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m);
+
+// A player's robot stays where its walk or its attack has ended, as if he had sent it there. Beside an HQ it goes back
+// to work.
+void hold_ground(Simulation& sim, RobotIndex unit);
+
+} // namespace vantrel::simulation

@@ -4,11 +4,11 @@
 #include "simulation/colony/metal_supply.h"
 #include "simulation/hoppers/orders.h"
 #include "simulation/logistics/stores.h"
-#include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/sites/placement.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/war.h"
 #include "unfinished_watch.h"
 
@@ -297,13 +297,12 @@ Progress deeds::look_after_home(ChancePlayer& player, Replay& replay, u32) {
     const Simulation& sim = replay.sim;
     const auto is_site = [](const Building& building) { return building.faction == OWN && !is_operational(building); };
     if (std::ranges::any_of(sim.buildings, is_site)) return Waits;
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, OWN, hqs);
     auto workshops = own_buildings(sim, Fabricator);
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        const f64 range_m = held_by(sim, unit, hold::Order) ? RECRUITING_RANGE_M : PLAYERS_HOME_RANGE_M;
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
         for (const Building& workshop : workshops)
-            if (is_free(sim, unit, OWN, hold::Absent) && is_within(sim.unit_pos[unit], workshop.normal, range_m))
-                return Done;
-    }
+            if (is_free(sim, unit, OWN, hold::Absent) && is_at_hand(sim, hqs, unit, workshop.normal, 0)) return Done;
     if (!workshops.empty() && choose_spot(player, sim, workshops.front().normal, 30, 100) == Done)
         give(replay, cmd::Move{player.spot});
     return Done;

@@ -4,6 +4,7 @@
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 
 #include <algorithm>
 #include <fmt/core.h>
@@ -26,10 +27,20 @@ struct Colony {
     bool works = false;
 };
 
-// Those who are near their MainBase and neither selected nor under an order are its hands. The workshops also take on
+bool is_called_to_a_workshop(const Simulation& sim, std::span<const HqSite> hqs, u32 unit, ColonyId colony) {
+    const FactionState& faction = sim.sides[sim.unit_side[unit]];
+    for (usize workshop = 0; workshop < faction.workshops.size(); ++workshop)
+        if (faction.workshop_colonies[workshop] == colony &&
+            is_at_hand(sim, hqs, unit, faction.workshops[workshop], COLONY_RANGE_M))
+            return true;
+    return false;
+}
+
+// Those who are at home and neither selected nor under an order are a colony's hands. Its workshops also take on
 // whoever is selected, or has done the walk he was ordered to.
 std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqSite> hqs, std::span<const f32> loads) {
     constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Guard | hold::Tow;
+    const f64 home_m = keeps_home(sim, side) ? HOME_RANGE_M : COLONY_RANGE_M;
     std::vector<Colony> colonies;
     const auto colony_of = [&](const HqSite& hq) {
         return std::ranges::find(colonies, hq.colony, [](const Colony& colony) { return colony.hq->colony; });
@@ -40,11 +51,12 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
         if (!is_free(sim, unit, side, elsewhere)) continue;
         const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
         Colony& colony = *colony_of(*home);
-        const bool is_near = is_within(sim.unit_pos[unit], home->position, COLONY_RANGE_M);
-        const bool is_busy = held_by(sim, unit, hold::Order | hold::Selected);
-        colony.hands += is_near && !is_busy;
-        colony.workshop_hands += is_near && !(held_by(sim, unit, hold::Order) && held_by(sim, unit, hold::Walking));
-        colony.works |= !is_busy && (held_by(sim, unit, hold::Site) || sim.unit_load[unit] != loads[unit]);
+        const bool is_sent = held_by(sim, unit, hold::Order);
+        colony.workshop_hands +=
+            !(is_sent && held_by(sim, unit, hold::Walking)) && is_called_to_a_workshop(sim, hqs, unit, home->colony);
+        if (is_sent || held_by(sim, unit, hold::Selected)) continue;
+        colony.hands += is_within(sim.unit_pos[unit], home->position, home_m);
+        colony.works |= held_by(sim, unit, hold::Site) || sim.unit_load[unit] != loads[unit];
     }
     return colonies;
 }

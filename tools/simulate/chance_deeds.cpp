@@ -259,6 +259,7 @@ Progress deeds::let_go(ChancePlayer& player, Replay& replay, u32) {
 }
 
 Progress deeds::walk(ChancePlayer& player, Replay& replay, u32) {
+    if (player.squad.empty()) return Done;
     if (has_yet_to_order(player)) {
         give(replay, cmd::Move{player.spot});
         return Waits;
@@ -292,20 +293,22 @@ Progress deeds::look_anywhere(ChancePlayer& player, Replay& replay, u32) {
     return choose_spot(player, replay.sim, player.home, DISTANCES_M[ring], DISTANCES_M[ring + 1]);
 }
 
-// Where nobody is left near a workshop no metal comes in, so he sends back whom he took along.
+// Where nobody is left near a workshop no metal comes in, so he calls back whom he took along. Otherwise they stay.
 Progress deeds::look_after_home(ChancePlayer& player, Replay& replay, u32) {
     const Simulation& sim = replay.sim;
     const auto is_site = [](const Building& building) { return building.faction == OWN && !is_operational(building); };
     if (std::ranges::any_of(sim.buildings, is_site)) return Waits;
+    const auto stay = [&] {
+        player.squad.clear();
+        return Done;
+    };
     std::vector<HqSite> hqs;
     collect_operational_hqs(sim.buildings, OWN, hqs);
     auto workshops = own_buildings(sim, Fabricator);
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
         for (const Building& workshop : workshops)
-            if (is_free(sim, unit, OWN, hold::Absent) && is_at_hand(sim, hqs, unit, workshop.normal, 0)) return Done;
-    if (!workshops.empty() && choose_spot(player, sim, workshops.front().normal, 30, 100) == Done)
-        give(replay, cmd::Move{player.spot});
-    return Done;
+            if (is_free(sim, unit, OWN, hold::Absent) && is_at_hand(sim, hqs, unit, workshop.normal, 0)) return stay();
+    return workshops.empty() ? stay() : choose_spot(player, sim, workshops.front().normal, 30, 100);
 }
 
 // A place for an HQ beside a deposit where none of his stands yet.
@@ -334,15 +337,19 @@ Progress deeds::wait_for_hopper(ChancePlayer&, Replay& replay, u32) {
     return hopper->state == HopperState::LandedWild && has_tow_crew(replay.sim, hopper->pos) ? Waits : Pointless;
 }
 
-// In vain where there is no ice.
+// In vain where no ice is dug, or a link of the fuel chain is missing.
 Progress deeds::wait_for_fuel(ChancePlayer&, Replay& replay, u32 range_m) {
-    constexpr f64 ICE_REACH_M = 1000;
+    const Simulation& sim = replay.sim;
     const Hopper& hopper = *hopper_of(replay.sim, OWN);
     if (hopper_range_m(hopper.fuel_kg, HOPPER_SEATS) > range_m) return Done;
-    const bool has_ice = std::ranges::any_of(replay.sim.deposits, [&](const Deposit& deposit) {
-        return deposit.kind == DepositKind::Ice && is_within(deposit.normal, hopper.pos, ICE_REACH_M);
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, OWN, hqs);
+    const bool has_ice = std::ranges::any_of(sim.deposits, [&](const Deposit& deposit) {
+        return deposit.kind == DepositKind::Ice && deposit_serves_hq(hqs, deposit.normal, nearest_hq(hqs, hopper.pos));
     });
-    return has_ice ? Waits : Pointless;
+    const bool has_chain = std::ranges::all_of(std::array{Compressor, Electrolyzer, Sabatier, FuelPlant},
+                                               [&](BuildingKind kind) { return has_working(sim, kind); });
+    return has_ice && has_chain ? Waits : Pointless;
 }
 
 Progress deeds::look_beside_hopper(ChancePlayer& player, Replay& replay, u32 reach_m) {

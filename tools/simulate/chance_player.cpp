@@ -68,6 +68,7 @@ const Idea IDEAS[] = {
       {"send them", walk},
       {"HQ", build_if_he_can_pay, static_cast<u32>(index_of(MainBase))},
       {"look after home", look_after_home},
+      {"call them back", walk},
       {"let go", let_go}}},
     // A colony on foot
     {2,

@@ -9,6 +9,7 @@
 #include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/home.h"
+#include "simulation/world/hopper_stance.h"
 #include "simulation/world/war.h"
 #include "unfinished_watch.h"
 
@@ -52,6 +53,16 @@ f32 spare_power(const Simulation& sim) {
         if (building.faction == OWN)
             power += spec(sim, building.kind).power_produce - spec(sim, building.kind).power_consume;
     return power;
+}
+
+// Whether anybody is there whom one of the workshops may call.
+bool has_hands(const Simulation& sim) {
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, OWN, hqs);
+    for (const Building& workshop : own_buildings(sim, Fabricator))
+        for (u32 unit = 0; unit < unit_count(sim); ++unit)
+            if (is_free(sim, unit, OWN, hold::Absent) && is_at_hand(sim, hqs, unit, workshop.normal, 0)) return true;
+    return false;
 }
 
 // Building.
@@ -298,17 +309,10 @@ Progress deeds::look_after_home(ChancePlayer& player, Replay& replay, u32) {
     const Simulation& sim = replay.sim;
     const auto is_site = [](const Building& building) { return building.faction == OWN && !is_operational(building); };
     if (std::ranges::any_of(sim.buildings, is_site)) return Waits;
-    const auto stay = [&] {
-        player.squad.clear();
-        return Done;
-    };
-    std::vector<HqSite> hqs;
-    collect_operational_hqs(sim.buildings, OWN, hqs);
     auto workshops = own_buildings(sim, Fabricator);
-    for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        for (const Building& workshop : workshops)
-            if (is_free(sim, unit, OWN, hold::Absent) && is_at_hand(sim, hqs, unit, workshop.normal, 0)) return stay();
-    return workshops.empty() ? stay() : choose_spot(player, sim, workshops.front().normal, 30, 100);
+    if (!workshops.empty() && !has_hands(sim)) return choose_spot(player, sim, workshops.front().normal, 30, 100);
+    player.squad.clear();
+    return Done;
 }
 
 // A place for an HQ beside a deposit where none of his stands yet.
@@ -329,12 +333,15 @@ Progress deeds::look_for_deposit(ChancePlayer& player, Replay& replay, u32 reach
 
 // The hopper.
 
-// In vain where too few are there to push it to its pad.
+// In vain where no pad is near, or too few are there to push it.
 Progress deeds::wait_for_hopper(ChancePlayer&, Replay& replay, u32) {
     const Hopper* hopper = hopper_of(replay.sim, OWN);
     if (!hopper) return Pointless;
     if (hopper->state == HopperState::Ready) return Done;
-    return hopper->state == HopperState::LandedWild && has_tow_crew(replay.sim, hopper->pos) ? Waits : Pointless;
+    return hopper->state == HopperState::LandedWild && nearest_pad(replay.sim.buildings, *hopper, TOW_REACH_M) &&
+                   has_tow_crew(replay.sim, hopper->pos)
+               ? Waits
+               : Pointless;
 }
 
 // In vain where no ice is dug, or a link of the fuel chain is missing.
@@ -363,10 +370,19 @@ Progress deeds::board(ChancePlayer&, Replay& replay, u32) {
     return Waits;
 }
 
+// Where it cannot fly to, all get out again.
 Progress deeds::fly(ChancePlayer& player, Replay& replay, u32) {
     const Hopper& hopper = *hopper_of(replay.sim, OWN);
-    if (has_yet_to_order(player)) give(replay, cmd::HopperLaunch{OWN, player.spot});
-    return hopper.state == HopperState::LandedWild ? Done : Waits;
+    if (hopper.state == HopperState::LandedWild) return Done;
+    if (hopper.state != HopperState::Ready || !has_yet_to_order(player)) return Waits;
+    const f64 metres = distance_m(hopper.pos, player.spot);
+    const bool in_reach =
+        metres >= SHORTEST_HOP_M && metres <= hopper_range_m(hopper.fuel_kg, hopper.passengers.size());
+    if (in_reach)
+        give(replay, cmd::HopperLaunch{OWN, player.spot});
+    else
+        give(replay, cmd::HopperUnload{OWN});
+    return in_reach ? Waits : Pointless;
 }
 
 Progress deeds::unload(ChancePlayer&, Replay& replay, u32) {

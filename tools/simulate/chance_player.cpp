@@ -137,7 +137,7 @@ void plan_next_idea(ChancePlayer& player, const Simulation& sim) {
     player.home = hqs[at_first_colony ? 0 : draw(player.luck, hqs.size())].position;
 }
 
-u64 time_to_next_load(Pcg& luck) { return static_cast<u64>(between(luck, 1, 90)) * TICKS_PER_MINUTE; }
+u64 time_to_next_load(Pcg& luck) { return static_cast<u64>(between(luck, 1, 90) * TICKS_PER_MINUTE); }
 
 // Mostly seconds, now and then some minutes.
 u64 time_to_think(Pcg& luck) {
@@ -152,13 +152,13 @@ ChancePlayer::ChancePlayer(const WorldSetup& its_setup)
 
 void play(ChancePlayer& player, Replay& replay) {
     const u64 tick = replay.sim.tick;
-    if (tick < player.next_look) return;
-    player.next_look = tick + TICKS_PER_SECOND;
     if (tick >= player.next_load) {
         log::info("simulate", "tick {}: saves and loads", tick);
         save_and_load(player, replay);
         player.next_load = tick + time_to_next_load(player.luck);
     }
+    if (tick < player.next_look) return;
+    player.next_look = tick + TICKS_PER_SECOND;
     if (player.plan.empty()) plan_next_idea(player, replay.sim);
 
     const Deed deed = player.plan.back();

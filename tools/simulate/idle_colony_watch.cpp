@@ -1,5 +1,7 @@
 #include "idle_colony_watch.h"
 
+#include "simulation/logistics/carriers.h"
+#include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/buildings.h"
@@ -61,8 +63,15 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
     return colonies;
 }
 
-bool has_room(const FactionState& faction, Good good) {
-    return stock_of(faction.resources, good) < side_capacity(faction, good) - FULL_LOAD;
+// In a store to which the colony's robots carry a load.
+bool has_room(const Simulation& sim, Side side, const HqSite& hq, Good good) {
+    const FactionState& faction = sim.sides[side];
+    if (stock_of(faction.resources, good) >= side_capacity(faction, good) - FULL_LOAD) return false;
+    for (usize store = 0; store < store_count(faction); ++store)
+        if (!is_out_of_reach(sim, side, hq.position, store_position(sim, side, store)) &&
+            store_room(sim, side, store, good) >= FULL_LOAD)
+            return true;
+    return false;
 }
 
 bool has_deposit(const Simulation& sim, Side side, std::span<const HqSite> hqs, const HqSite* hq) {
@@ -98,12 +107,12 @@ Chances chances_of(const Simulation& sim, Side side, std::span<const HqSite> hqs
     const FactionState& faction = sim.sides[side];
     const bool deposit = has_deposit(sim, side, hqs, hq);
     const bool smelts =
-        !is_full(faction, Good::Metal) &&
+        has_room(sim, side, *hq, Good::Metal) &&
         has_workshop(faction, hq->colony, stock.regolith >= REGOLITH_FOR_WORKSHOPS ? 0 : METAL_WORTH_A_WALK);
-    return {.digs = deposit && has_room(faction, Good::Regolith),
+    return {.digs = deposit && has_room(sim, side, *hq, Good::Regolith),
             .smelts = smelts,
             .earns_metal =
-                has_room(faction, Good::Metal) && (smelts || (deposit && has_workshop(faction, hq->colony, 0)))};
+                has_room(sim, side, *hq, Good::Metal) && (smelts || (deposit && has_workshop(faction, hq->colony, 0)))};
 }
 
 void report(std::string_view what, const Simulation& sim, const Colony& colony, const ColonyStock& stock) {

@@ -39,7 +39,7 @@ bool is_called_to_a_workshop(const Simulation& sim, std::span<const HqSite> hqs,
 }
 
 // Those who are at home and neither selected nor under an order are a colony's hands. Its workshops also take on
-// whoever is selected, or has done the walk he was ordered to.
+// whoever is selected, or has done the walk he was ordered to, but nobody whom the player has sent to a deposit.
 std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqSite> hqs, std::span<const f32> loads) {
     constexpr Holds elsewhere = hold::Absent | hold::Attack | hold::Guard | hold::Tow;
     const f64 home_m = keeps_home(sim, side) ? HOME_RANGE_M : COLONY_RANGE_M;
@@ -54,8 +54,8 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
         const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
         Colony& colony = *colony_of(*home);
         const bool is_sent = held_by(sim, unit, hold::Order);
-        colony.workshop_hands +=
-            !(is_sent && held_by(sim, unit, hold::Walking)) && is_called_to_a_workshop(sim, hqs, unit, home->colony);
+        colony.workshop_hands += !(is_sent && held_by(sim, unit, hold::Walking)) && !sim.unit_gathering[unit] &&
+                                 is_called_to_a_workshop(sim, hqs, unit, home->colony);
         if (is_sent || held_by(sim, unit, hold::Selected)) continue;
         colony.hands += is_within(sim.unit_pos[unit], home->position, home_m);
         colony.works |= held_by(sim, unit, hold::Site) || sim.unit_load[unit] != loads[unit];
@@ -158,10 +158,11 @@ void IdleColonyWatch::watch(const Simulation& sim) {
                 report("idle", sim, colony, stock);
 
             // Regolith that only piles up while metal could be made of it is no income.
-            if (stock.metal > record.metal || (stock.regolith > record.regolith && !chances.earns_metal))
+            const bool could_smelt = chances.earns_metal && colony.workshop_hands != 0;
+            const bool could_dig = chances.digs && colony.hands != 0;
+            if (stock.metal > record.metal || (stock.regolith > record.regolith && !could_smelt))
                 record.poor = {};
-            else if (((chances.digs && colony.hands != 0) || (chances.earns_metal && colony.workshop_hands != 0)) &&
-                     has_waited(record.poor, EARNING_PATIENCE * patience_ticks_))
+            else if ((could_smelt || could_dig) && has_waited(record.poor, EARNING_PATIENCE * patience_ticks_))
                 report("poor", sim, colony, stock);
             record.metal = stock.metal;
             record.regolith = stock.regolith;

@@ -250,7 +250,7 @@ Progress deeds::box(ChancePlayer& player, Replay& replay, u32 count) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
         if (is_free(sim, unit, OWN, hold::Absent) && is_within(sim.unit_pos[unit], player.home, COLONY_RANGE_M))
             player.squad.push_back(unit);
-    if (player.squad.empty()) return Waits;
+    if (player.squad.empty()) return Pointless;
     const DVec3 middle = sim.unit_pos[player.squad[draw(player.luck, player.squad.size())]];
     std::ranges::sort(player.squad, {}, [&](RobotIndex unit) { return chord_squared(sim.unit_pos[unit], middle); });
     player.squad.resize(min(player.squad.size(), usize{count}));

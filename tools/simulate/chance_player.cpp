@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "chance_deeds.h"
+#include "simulation/logistics/carriers.h"
 #include "simulation/world/buildings.h"
 
 #include <algorithm>
@@ -11,6 +12,7 @@ namespace vantrel {
 namespace {
 
 using namespace deeds;
+using namespace simulation;
 using enum BuildingKind;
 using enum Progress;
 
@@ -112,6 +114,19 @@ const Idea IDEAS[] = {
       {"wait for fuel", wait_for_fuel, 15'000}}},
 };
 
+// Those that somebody would come to when there is something to build.
+std::vector<HqSite> inhabited_hqs(const Simulation& sim) {
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, OWN, hqs);
+    std::erase_if(hqs, [&](const HqSite& hq) {
+        for (u32 unit = 0; unit < unit_count(sim); ++unit)
+            if (is_free(sim, unit, OWN, hold::Absent) && !is_out_of_reach(sim, OWN, sim.unit_pos[unit], hq.position))
+                return false;
+        return true;
+    });
+    return hqs;
+}
+
 const Idea& next_idea(ChancePlayer& player, const Simulation& sim) {
     const bool has_hq = std::ranges::any_of(
         sim.buildings, [](const Building& building) { return building.faction == OWN && building.kind == MainBase; });
@@ -130,8 +145,7 @@ void plan_next_idea(ChancePlayer& player, const Simulation& sim) {
     player.squad.clear();
     player.plan.assign(idea.deeds.rbegin(), idea.deeds.rend());
     if (idea.in_any_order) shuffle(player.luck, player.plan);
-    std::vector<simulation::HqSite> hqs;
-    simulation::collect_operational_hqs(sim.buildings, OWN, hqs);
+    std::vector<HqSite> hqs = inhabited_hqs(sim);
     if (hqs.empty()) return;
     const bool at_first_colony = draw(player.luck, 2) == 0;
     player.home = hqs[at_first_colony ? 0 : draw(player.luck, hqs.size())].position;

@@ -27,6 +27,8 @@ struct Colony {
     u32 hands = 0;
     u32 workshop_hands = 0;
     bool works = false;
+    bool brings_metal = false; // to a store, and be it another colony's
+    bool brings_regolith = false;
 };
 
 bool is_called_to_a_workshop(const Simulation& sim, std::span<const HqSite> hqs, u32 unit, ColonyId colony) {
@@ -53,6 +55,11 @@ std::vector<Colony> survey(const Simulation& sim, Side side, std::span<const HqS
         if (!is_free(sim, unit, side, elsewhere)) continue;
         const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
         Colony& colony = *colony_of(*home);
+        if (loads[unit] > LOAD_PRESENT && sim.unit_load[unit] <= LOAD_PRESENT) {
+            colony.brings_metal |= sim.unit_load_kind[unit] == LoadKind::WorkshopMetal;
+            colony.brings_regolith |=
+                sim.unit_load_kind[unit] == LoadKind::Regolith && held_by(sim, unit, hold::Deposit);
+        }
         const bool is_sent = held_by(sim, unit, hold::Order);
         colony.workshop_hands += !(is_sent && held_by(sim, unit, hold::Walking)) && !sim.unit_gathering[unit] &&
                                  is_called_to_a_workshop(sim, hqs, unit, home->colony);
@@ -160,12 +167,10 @@ void IdleColonyWatch::watch(const Simulation& sim) {
             // Regolith that only piles up while metal could be made of it is no income.
             const bool could_smelt = chances.earns_metal && colony.workshop_hands != 0;
             const bool could_dig = chances.digs && colony.hands != 0;
-            if (stock.metal > record.metal || (stock.regolith > record.regolith && !could_smelt))
+            if (colony.brings_metal || (colony.brings_regolith && !could_smelt))
                 record.poor = {};
             else if ((could_smelt || could_dig) && has_waited(record.poor, EARNING_PATIENCE * patience_ticks_))
                 report("poor", sim, colony, stock);
-            record.metal = stock.metal;
-            record.regolith = stock.regolith;
         }
     }
     loads_ = sim.unit_load;

@@ -27,8 +27,6 @@ private:
     struct Seen {
         Side side = 0;
         DVec3 hq;
-        f32 metal = 0; // in its stores, a second ago
-        f32 regolith = 0;
         Wait idle;
         Wait poor; // goes on when there was nothing to earn, or nobody to earn it, for a while
     };

@@ -27,6 +27,7 @@ void wait_for_screen(const App& app) {
 
 // The end of the program waits for the save, and tells if it failed.
 void handle(App& app, event::CloseRequested) {
+    if (app.exit_status) return; // a slow frame can bring two, and the second save would put the first one aside
     if (auto outcome = save_before_leaving(app, savegame::AUTOSAVE_SLOT))
         app.menu_state->pending_saves.push_back({savegame::AUTOSAVE_SLOT, std::move(*outcome)});
     app.exit_status = EXIT_SUCCESS;

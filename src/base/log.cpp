@@ -75,7 +75,10 @@ void write(Level level, std::string_view target, fmt::string_view format, fmt::f
 void write_plain(fmt::string_view format, fmt::format_args arguments) {
     std::string line = fmt::vformat(format, arguments);
     if (capture) return capture->lines.push_back(std::move(line));
-    fmt::print(stderr, "{}\n", line);
+    try {
+        fmt::print(stderr, "{}\n", line);
+    } catch (const std::system_error&) { // nobody reads it any more, or the disk is full
+    }
     std::fflush(stderr); // Windows holds it back when it goes to a file
 }
 

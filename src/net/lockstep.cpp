@@ -13,9 +13,14 @@ using namespace from_server;
 constexpr std::string_view LOG = "qorv::net_match";
 
 constexpr usize LONGEST_LIST = LONGEST_LINE - 32; // the rest of the line needs room too
-constexpr usize MOST_UNCONFIRMED = 15;
+// All that a cut can hold up: within seven seconds one of the ends gives the connection up, and the feeds begin anew.
+constexpr usize MOST_UNCONFIRMED = 70;
 constexpr u64 BUCKETS_UNTIL_TCP_ONLY = 201;
 constexpr f64 DATAGRAM_EVERY_S = 0.1;
+// When more than a few buckets are missing, a datagram and its answer are long. Ten of them a second would choke a slow
+// line for good, but do no harm as long as it is cut.
+constexpr u64 FEW_BUCKETS = 6;
+constexpr f64 LONG_DATAGRAM_EVERY_S = 0.5, SURELY_CUT_S = 1;
 
 constexpr i64 TOLERATED_LEAD_MS = 60;
 constexpr f64 NUDGE_S = 0.008, NUDGE_EVERY_S = 1;
@@ -27,6 +32,7 @@ constexpr f64 RESTORED_SHOWN_S = 3;
 constexpr f64 PING_LOST_S = 5;
 
 constexpr const char* CONNECTION_LOST = "СОЕДИНЕНИЕ ПОТЕРЯНО";
+constexpr const char* PLACE_GONE = "ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД";
 
 u64 whole(f64 amount) { return static_cast<u64>(std::max(amount, 0.0)); }
 
@@ -53,7 +59,10 @@ void Feed::send_due(Connection& connection, u64 applied, f64 now_s) {
     while (unconfirmed_.size() > kept) unconfirmed_.pop_front();
     if (acked_ == 0 && next_bucket_ >= BUCKETS_UNTIL_TCP_ONLY && !std::exchange(tcp_only_, true))
         log::warn(LOG, "UDP-лента не подтверждается сервером — только TCP");
-    if (framed || now_s - datagram_at_s_ >= DATAGRAM_EVERY_S) send_datagram(connection, applied, now_s);
+    const f64 rested_s = now_s - datagram_at_s_;
+    const bool catching_up = next_bucket_ > applied + FEW_BUCKETS && now_s - connection.heard_at_s() < SURELY_CUT_S;
+    if (catching_up ? rested_s >= LONG_DATAGRAM_EVERY_S : framed || rested_s >= DATAGRAM_EVERY_S)
+        send_datagram(connection, applied, now_s);
 }
 
 void Feed::send_datagram(Connection& connection, u64 applied, f64 now_s) {
@@ -100,7 +109,7 @@ void Match::handle(const ServerMessage& message, Connection& connection, f64 now
     if (std::holds_alternative<PeerLeft>(message)) return end("СОПЕРНИК ВЫШЕЛ — ПОБЕДА", now_s);
     if (std::holds_alternative<Connected>(message)) return rejoin(connection);
     if (const auto* error = std::get_if<Error>(&message); error && error->text == NO_SUCH_MATCH)
-        return end(error->text, now_s);
+        return end(PLACE_GONE, now_s);
     if (const auto* lost = std::get_if<Disconnected>(&message)) lose_connection(connection, lost->reason, now_s);
 }
 
@@ -147,13 +156,13 @@ void Match::lose_connection(Connection& connection, const std::string& reason, f
     status_ = "СВЯЗЬ ПОТЕРЯНА";
     if (std::exchange(reconnecting_, true)) return;
     log::warn(LOG, "СЕТЕВОЙ МАТЧ: разрыв связи ({}) — переподключаемся", reason);
-    lost_since_s_ = lost_since_s_.value_or(now_s);
-    reconnect_at_s_ = now_s;
+    stopped_at_s_ = stopped_at_s_.value_or(now_s);
+    lost_at_s_ = reconnect_at_s_ = now_s;
     feed_.pause();
 }
 
 void Match::reconnect(Connection& connection, f64 now_s) {
-    if (now_s - *lost_since_s_ >= GIVE_UP_S) {
+    if (now_s - lost_at_s_ >= GIVE_UP_S) {
         connection.close();
         end(CONNECTION_LOST, now_s);
     } else if (connection.is_closed() && now_s >= reconnect_at_s_) {
@@ -172,8 +181,9 @@ void Match::rejoin(Connection& connection) {
 void Match::lose_peer(f64 now_s) {
     if (!started_at_s_) return;
     status_ = "У СОПЕРНИКА ПРОПАЛА СВЯЗЬ, ПОДОЖДИТЕ…";
+    reconnecting_ = false; // who comes back is told so too, and then only the opponent is missing
     if (std::exchange(peer_down_, true)) return;
-    lost_since_s_ = lost_since_s_.value_or(now_s);
+    stopped_at_s_ = stopped_at_s_.value_or(now_s);
     feed_.pause();
     log::info(LOG, "СЕТЕВОЙ МАТЧ: соперник потерял связь — ждём возврата (окно REJOIN)");
 }
@@ -186,7 +196,7 @@ void Match::resume(f64 now_s) {
     feed_.resume(next_bucket_, now_s);
     log::info(LOG, "СЕТЕВОЙ МАТЧ: связь восстановлена (PEERUP)");
     log::info(LOG, "СЕТЕВОЙ МАТЧ: лента возобновлена с бакета {} (простой {:.1f} с)", next_bucket_,
-              now_s - std::exchange(lost_since_s_, std::nullopt).value_or(now_s));
+              now_s - std::exchange(stopped_at_s_, std::nullopt).value_or(now_s));
 }
 
 void Match::decide(std::array<u32, 2> alive, f64 now_s) {

@@ -117,8 +117,8 @@ private:
     std::string status_;
     std::optional<f64> ready_at_s_, started_at_s_, ended_at_s_;
     bool reconnecting_ = false, peer_down_ = false;
-    std::optional<f64> lost_since_s_, restored_at_s_;
-    f64 reconnect_at_s_ = 0;
+    std::optional<f64> stopped_at_s_, restored_at_s_;
+    f64 lost_at_s_ = 0, reconnect_at_s_ = 0; // our own connection
 
     f64 ping_at_s_;
     std::optional<f64> ping_sent_s_, unanswered_since_s_;

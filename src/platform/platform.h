@@ -14,7 +14,7 @@ namespace vantrel::platform {
 
 // For the start of a program with a window. On Windows its sleeps end to the millisecond, and it has no console: with
 // one it would end when that closes, and stand still while text is marked there. On Linux it takes the end of its
-// terminal for a request to end.
+// terminal for a request to end, and goes on when nobody reads what it prints any more.
 void prepare_process();
 
 // Joins the console that the program was started from.

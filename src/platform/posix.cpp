@@ -21,6 +21,7 @@ std::error_code last_error() { return {errno, std::generic_category()}; }
 void prepare_process() {
     const auto close = [](int) { std::raise(SIGTERM); };
     if (std::signal(SIGHUP, close) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // started to outlive its terminal
+    std::signal(SIGPIPE, [](int) {}); // not SIG_IGN, which the programs that it starts would inherit
 }
 void join_console() {}
 void show_if_unseen(const std::string&) {}

@@ -14,22 +14,29 @@ namespace {
 
 class SavedGames : public testing::Test {
 protected:
+    SavedGames() { app.stepped = true; }
+
     void start(WorldSetup setup) {
         resume_from_switches(setup);
         start_world(app, setup, std::make_shared<Terrain>());
         hand_off_world(app);
+        played_s = 0;
     }
 
     // Gives what the player is told.
-    std::string play_for(f32 seconds) {
-        autosave(*app.world, app.view.camera, seconds);
-        if (app.world->autosave.outcome.valid()) app.world->autosave.outcome.wait();
-        autosave(*app.world, app.view.camera, 0);
-        return app.world->autosave.notice.text;
+    std::string play_for(f64 seconds) {
+        World& world = *app.world;
+        world.host.advance_to(played_s += seconds);
+        world.snapshot = world.host.latest_snapshot();
+        autosave(world, app.view.camera);
+        world.host.advance_to(played_s); // writes it
+        autosave(world, app.view.camera);
+        return world.autosave.notice.text;
     }
 
     test::TempDir folder;
     App app;
+    f64 played_s = 0;
 };
 
 TEST_F(SavedGames, TheAutosaveBringsBackTheMatchAndTheView) {
@@ -48,6 +55,7 @@ TEST_F(SavedGames, TheAutosaveBringsBackTheMatchAndTheView) {
     EXPECT_TRUE(app.world->observer);
     EXPECT_LT(distance_m(app.view.camera.focus, focus), 0.001);
     EXPECT_EQ(app.view.camera.altitude_m, 333);
+    EXPECT_EQ(play_for(299), "") << "loading alone saves nothing";
 }
 
 TEST_F(SavedGames, AnAutosaveThatFailsIsNotToldAsDone) {

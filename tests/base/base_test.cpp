@@ -1,4 +1,5 @@
 #include "base/files.h"
+#include "base/log.h"
 #include "base/parallel.h"
 #include "base/random.h"
 #include "base/scalar.h"
@@ -87,6 +88,18 @@ TEST(Platform, TheEndOfTheTerminalAsksTheProgramToEnd) {
     }
     std::signal(SIGHUP, SIG_DFL);
     std::signal(SIGTERM, usual_end);
+}
+
+TEST(Platform, TheGameGoesOnWhenNobodyReadsWhatItPrintsAnyMore) {
+    const auto print_in_vain = [] {
+        platform::prepare_process();
+        std::raise(SIGPIPE);
+        if (!std::freopen("/dev/full", "w", stderr)) std::exit(2);
+        log::print("a line");
+        log::error("base", "another");
+        std::exit(EXIT_SUCCESS);
+    };
+    EXPECT_EXIT(print_in_vain(), testing::ExitedWithCode(EXIT_SUCCESS), "");
 }
 #endif
 

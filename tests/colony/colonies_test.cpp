@@ -125,5 +125,21 @@ TEST_F(Colonies, CallWhoeverIsAtHomeAndNobodyWhomThePlayerHasTakenAway) {
     }
 }
 
+TEST_F(Colonies, LeaveWhomThePlayerHasSentAwayThereWhileSomebodyElseCanBuild) {
+    add_colony(0, 0);
+    player.resources = {.metal = 1000, .regolith = 1000};
+    const RobotIndex worker = add_robot(sim, at(40, 30)), sent = add_robot(sim, at(440, 0));
+    ASSERT_TRUE(run_until(sim, 900, [&] { return held_by(sim, worker, hold::Workshop | hold::Deposit); }));
+    apply(cmd::Select{{sent}});
+    apply(cmd::Move{at(450, 0)});
+    run_ticks(sim, 300);
+    place(Reactor, at(0, -60));
+    run_ticks(sim, 1);
+    EXPECT_TRUE(sim.unit_build_site[worker]);
+    sim.unit_state[worker] = UnitState::Dead;
+    run_ticks(sim, 1);
+    EXPECT_TRUE(sim.unit_build_site[sent]);
+}
+
 } // namespace
 } // namespace vantrel::test

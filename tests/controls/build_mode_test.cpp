@@ -44,6 +44,10 @@ TEST_F(Placing, TheVerdictNamesTheFirstRuleThatIsBroken) {
     EXPECT_EQ(verdict(LandingPad, at(100, 0)), ALLOWED);
     EXPECT_TRUE(verdict(LandingPad, at(100, 50)).starts_with("СНАЧАЛА ТОПЛИВНЫЙ ЗАВОД"));
 
+    sim().hoppers.push_back({.pos = at(0, 200)});
+    EXPECT_EQ(verdict(Reactor, at(radius_m(Reactor) + 26.9, 200)), refusal::NEAR_HOPPER);
+    EXPECT_EQ(verdict(Reactor, at(radius_m(Reactor) + 27.1, 200)), ALLOWED);
+
     app.world->rock_field = 42;
     std::vector<RockDisc> rocks;
     scatter::placement_rocks(42, at(50'000, 0), angle_of_metres(1000), rocks);

@@ -222,10 +222,45 @@ TEST_F(Menus, AGameThatWasPlayedIsKeptWhicheverWayItIsLeft) {
     std::ranges::sort(expected);
     EXPECT_EQ(kept_ticks(), expected) << "the autosave's own game has gone on";
     expected.push_back(play(cmd::BuildConfirm{}));
-    handle_event(app, event::CloseRequested{});
+    for (int times = 0; times < 2; ++times) handle_event(app, event::CloseRequested{});
     app.world.reset();
     std::ranges::sort(expected);
     EXPECT_EQ(kept_ticks(), expected);
+}
+
+TEST_F(Menus, AGameThatCannotBeSavedIsNotLeftForAnother) {
+    play_and_pause();
+    save(0);
+    app.bus.push(cmd::FactionStance{}, {CommandOrigin::Pc});
+    press({GameResume});
+    frames(20);
+    hear({event::Key{KeyCode::Escape}});
+    const u64 tick = app.world->host.latest_snapshot()->tick;
+    fs::create_directories(slot_file(savegame::AUTOSAVE_SLOT) / "in the way");
+    press({LoadMenuOpen, {SaveLoadSlot, 0}});
+    EXPECT_TRUE(shows("SAVING FAILED: "));
+    EXPECT_EQ(app.world->host.latest_snapshot()->tick, tick);
+    press({SaveLoadBack, GameQuit, GameQuitYes});
+    EXPECT_FALSE(app.world);
+}
+
+TEST_F(Menus, WhoDrivesARobotIsSavedEveryFiveMinutesEvenAtOneFrameASecond) {
+    play_and_pause();
+    press({GameResume});
+    app.bus.push(cmd::Select{{RobotIndex{0}}}, {CommandOrigin::Pc});
+    frames(5);
+    press({FirstPersonToggle});
+    for (const u64 minutes : {5, 10}) {
+        std::optional<SaveHeader> saved;
+        while (app.world->snapshot->tick < minutes * TICKS_PER_MINUTE) {
+            saved = savegame::read_slot_header(savegame::AUTOSAVE_SLOT);
+            run_frame(app, now_s += 1);
+        }
+        EXPECT_EQ(saved.has_value(), minutes > 5);
+        run_frame(app, now_s += 1);
+        EXPECT_GE(savegame::read_slot_header(savegame::AUTOSAVE_SLOT).value().tick, minutes * TICKS_PER_MINUTE);
+    }
+    EXPECT_EQ(app.view.mode, ViewMode::FirstPerson);
 }
 
 TEST_F(Menus, ASaveThatFailsWhileTheGameClosesIsToldOf) {

@@ -51,18 +51,36 @@ TEST_F(Crew, OnlyListedRobotsOfTheSideWithinSixtyMetresBoard) {
 }
 
 TEST_F(Crew, WhoWasSentToAHopperIsLeftThereForTwoMinutes) {
+    for (const BuildingKind work : {BuildingKind::Fabricator, BuildingKind::Extractor}) {
+        sim = empty_world();
+        add_building(sim, BuildingKind::LandingPad, at(0, 0));
+        add_building(sim, BuildingKind::MainBase, at(0, -70));
+        add_building(sim, BuildingKind::Reactor, at(0, -120));
+        add_deposit(sim, at(70, -70));
+        sim.sides[0].resources.regolith = 100; // no mine is emptied into full stores
+        apply_command(sim, cmd::SetBuildingCarriers{0, add_building(sim, work, at(70, -70)), 2});
+        const RobotIndex called = add_robot(sim, at(0, 90)), moved = add_robot(sim, at(0, 100));
+        apply_command(sim, cmd::MatchOrder{0, {called}, at(0, 50)});
+        apply_command(sim, cmd::MatchOrder{0, {moved}, at(0, 70)});
+        ASSERT_TRUE(run_until(sim, 1200, [&] { return !sim.has_move[called]; }));
+        run_ticks(sim, 3590);
+        EXPECT_EQ(sim.unit_role_changes[called], 0u) << name_of(work);
+        EXPECT_GT(sim.unit_role_changes[moved], 0u) << name_of(work);
+        sim.sides[0].resources.regolith = 100;
+        run_ticks(sim, 40);
+        EXPECT_GT(sim.unit_role_changes[called], 0u) << name_of(work);
+    }
+}
+
+TEST_F(Crew, WhoWasSentToAHopperAndThenElsewhereMayBeTakenOnAtOnce) {
     add_building(sim, BuildingKind::MainBase, at(0, -70));
     add_building(sim, BuildingKind::Reactor, at(0, -120));
     apply_command(sim, cmd::SetBuildingCarriers{0, add_building(sim, BuildingKind::Fabricator, at(70, -70)), 2});
-    const RobotIndex called = add_robot(sim, at(0, 90)), moved = add_robot(sim, at(0, 100));
-    apply_command(sim, cmd::MatchOrder{0, {called}, at(0, 50)});
-    apply_command(sim, cmd::MatchOrder{0, {moved}, at(0, 70)});
-    ASSERT_TRUE(run_until(sim, 1200, [&] { return !sim.has_move[called]; }));
-    run_ticks(sim, 3590);
-    EXPECT_FALSE(sim.unit_workshop_slot[called]);
-    EXPECT_TRUE(sim.unit_workshop_slot[moved]);
-    run_ticks(sim, 20);
-    EXPECT_TRUE(sim.unit_workshop_slot[called]);
+    const RobotIndex unit = add_robot(sim, at(0, 60));
+    apply_command(sim, cmd::MatchOrder{0, {unit}, at(0, 50)});
+    run_ticks(sim, 300);
+    apply_command(sim, cmd::Gather{0, {unit}, add_deposit(sim, at(0, 60), DepositKind::Regolith, 10)});
+    EXPECT_TRUE(run_until(sim, 1800, [&] { return bool{sim.unit_workshop_slot[unit]}; }));
 }
 
 TEST_F(Crew, ASideThatBoardsAllItsRobotsKeepsThemAboard) {

@@ -97,6 +97,29 @@ TEST(Seat, GivesItsSideAndItsOwnSelectionToEveryOrder) {
                                     HopperLaunch{1}, HopperUnload{1}}));
 }
 
+TEST(Conversation, TakesAWholeButEmptyAnswerForWaiting) {
+    const struct {
+        const char* reply;
+        bool waits;
+    } CASES[] = {
+        {R"({"choices":[{"finish_reason":"stop","message":{"role":"assistant","content":""}}]})", true},
+        {R"({"error":null,"choices":[{"error":null,"finish_reason":"stop","message":{"content":null}}]})", true},
+        {R"({"choices":[{"finish_reason":"length","message":{"content":""}}]})", false},
+        {R"({"choices":[{"message":{"content":""}}]})", false},
+        {R"({"choices":[{"finish_reason":"stop","message":null}]})", false},
+        {R"({"choices":[{"finish_reason":"stop"}]})", false},
+        {R"({"error":{"code":502},"choices":[{"finish_reason":"stop","message":{"content":""}}]})", false},
+        {R"({"choices":[{"error":{"code":502},"finish_reason":"stop","message":{"content":""}}]})", false},
+    };
+    for (const auto& [reply, waits] : CASES) {
+        History history;
+        add_observation(history, "seen");
+        EXPECT_EQ(bool(add_reply(history, Json::parse(reply))), waits) << reply;
+        const Json sent = Json::parse(chat_request(history, "m"))["messages"];
+        EXPECT_EQ(sent.back(), waits ? Json({{"role", "assistant"}, {"content", "WAIT"}}) : sent[1]) << reply;
+    }
+}
+
 TEST(Conversation, KeepsOnlyWhatStrictServicesTakeBack) {
     History history;
     const auto sent = [&] { return Json::parse(chat_request(history, "m"))["messages"]; };

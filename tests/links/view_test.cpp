@@ -102,7 +102,7 @@ TEST(Observation, BothFormsOfOneView) {
                        {BuildingKind::LandingPad, 1, BuildingState::Operational, 0, home},
                        {BuildingKind::Reactor, 0, BuildingState::Operational, 0, away}};
     world.deposits = {{.normal = away, .kind = DepositKind::Ice, .amount = 1200}};
-    world.hoppers = {{.side = 1, .pos = home, .altitude_m = 0.00001, .fuel_kg = 150}};
+    world.hoppers = {{.side = 1, .pos = home, .altitude_m = 0.00001, .fuel_kg = 150, .eta_s = 5, .lands_in_s = 102}};
     const SideView view = view_of_side(world, 1, {}, {7, "НЕТ \"A\\\""});
 
     EXPECT_EQ(
@@ -112,14 +112,14 @@ TEST(Observation, BothFormsOfOneView) {
         R"("factory_metal":0.0,"spawn_queue":2,"buildings":[["LandingPad",20.00000,15.00000,0,1],)"
         R"(["LandingPad",20.00000,15.00000,1,1],["Reactor",20.01000,15.00000,1,0]],)"
         R"("deposits":[[0,20.01000,15.00000,"Ice",1200]],"hoppers":[{"faction":1,"state":0,"lon":20.00000,)"
-        R"("lat":15.00000,"alt_m":0.0,"fuel_kg":150.0,"refuel_kg_s":0.0,"passengers":0,"eta_s":0.0,"pad_idx":1}],)"
+        R"("lat":15.00000,"alt_m":0.0,"fuel_kg":150.0,"refuel_kg_s":0.0,"passengers":0,"eta_s":102.0,"pad_idx":1}],)"
         R"("deny":[7,"НЕТ 'A\\'"]})");
     EXPECT_EQ(model_observation(view),
               R"({"tick":450,"my_count":2,"enemy_count":1,"my_ids":[1, 2],"my_centroid":[20.0000,15.0000],)"
               R"("enemy_centroid":[20.0100,15.0000],"res":[10000000000,12.5,0.1],"factory_metal":0,"queue":2,)"
               R"("my_buildings":[["LandingPad",20.0000,15.0000,0],["LandingPad",20.0000,15.0000,1]],)"
               R"("deposits":[[0,20.0100,15.0000,"Ice",1200]],"hoppers":[{"faction":1,"state":0,"lon":20.0000,)"
-              R"("lat":15.0000,"alt_m":0.00001,"fuel_kg":150,"passengers":0,"eta_s":0,"pad_idx":1}],)"
+              R"("lat":15.0000,"alt_m":0.00001,"fuel_kg":150,"passengers":0,"eta_s":102,"pad_idx":1}],)"
               R"("hopper_boardable_ids":[1, 2],"deny":[7,"НЕТ 'A\\'"]})");
     EXPECT_NE(model_observation({}).find(R"("my_ids":[],"my_centroid":[0.0000,0.0000],"enemy_centroid":null)"),
               std::string::npos);

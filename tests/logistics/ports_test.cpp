@@ -123,7 +123,7 @@ TEST_F(WarehouseYard, AQueueMakesWayForAHopperAndComesBackToItsDoor) {
     sim.port_waiting[0] = 1;
     for (const auto& [east_m, is_in_the_way] : {std::pair{60, false}, {16, true}, {60, false}}) {
         sim.hoppers[0].pos = at(east_m, 100);
-        refresh_obstacles_around(sim, sim.hoppers[0].pos);
+        refresh_surroundings(sim, sim.hoppers[0].pos);
         lay_out_queues(sim);
         EXPECT_EQ(distance_m(sim.port_queues[0].spots.front(), at(14, 100)) > 1, is_in_the_way) << east_m;
     }

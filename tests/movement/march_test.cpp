@@ -91,6 +91,17 @@ TEST_F(March, WhoIsAheadOfItsPlaceOnTheRouteIsNotLedBackThere) {
     EXPECT_GT(place_of(sim.unit_waypoints[unit].back()).x, 400);
 }
 
+// It went round the other side of what the route avoids.
+TEST_F(March, WhoPassedACornerAnotherWayWalksOnFromThere) {
+    const RobotIndex unit = add_robot(0, 0);
+    order_move(sim, at(600, 0), std::array{unit});
+    sim.groups[0].path = {at(0, 0), at(0, 80), at(600, 0)};
+    sim.groups[0].length = angle_of_metres(685);
+    sim.unit_pos[unit] = at(300, -60);
+    EXPECT_TRUE(test::run_until(sim, 90 * TICKS_PER_SECOND, [&] { return !sim.has_move[unit]; }));
+    EXPECT_NEAR(place(unit).x, 600, 3);
+}
+
 TEST_F(March, ALoneRobotWalksFiveMetresASecondAndStopsAtItsGoal) {
     const RobotIndex unit = add_robot(0, 0);
     order_move(sim, at(0, 100), {&unit, 1});

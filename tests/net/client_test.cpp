@@ -20,12 +20,12 @@ struct ScriptedWire : Wire {
     void open(const std::string&) override { ++attempts; }
     void close() override { coming.clear(); }
     void send(std::string_view bytes) override { sent += bytes == "PING 0\n" ? (++pings, "") : bytes; }
-    void send_datagram(std::string_view bytes) override { datagram = bytes; }
+    void send_datagram(std::string_view bytes) override { datagram = bytes, ++datagrams; }
     std::vector<Event> poll() override { return std::exchange(coming, {}); }
 
     std::vector<Event> coming;
     std::string sent, datagram;
-    int attempts = 0, pings = 0;
+    int attempts = 0, pings = 0, datagrams = 0;
 };
 
 struct Scripted {
@@ -102,6 +102,18 @@ TEST_F(MatchClient, BucketsLeaveByTheClockAndAreRepeatedUntilAcknowledged) {
     EXPECT_EQ(wait(0.008), "B 14 []\n");
 }
 
+TEST_F(MatchClient, DatagramsBringAllThatACutHeldUpButRarelyOnceTheLineIsBack) {
+    start();
+    wait(5.05);
+    EXPECT_EQ(parse_feed_datagram(wire.datagram)->first, 0u);
+    EXPECT_EQ(parse_feed_datagram(wire.datagram)->lists.size(), 50u);
+    EXPECT_GT(std::exchange(wire.datagrams, 0), 40);
+    hear("ACK 30");
+    wait(0.9);
+    EXPECT_EQ(parse_feed_datagram(wire.datagram)->first, 30u);
+    EXPECT_LE(wire.datagrams, 2);
+}
+
 TEST_F(MatchClient, WithoutAcknowledgementsOnlyTheStreamIsFed) {
     start();
     for (int answers = 0; answers < 7; ++answers) {
@@ -147,6 +159,24 @@ TEST_F(MatchClient, SilenceCountsFromReadyAndEndsTheMatchInTheEnd) {
     EXPECT_EQ(match.status(), "СОЕДИНЕНИЕ ПОТЕРЯНО");
 }
 
+TEST_F(MatchClient, TheOpponentsAbsenceIsNotOurOwn) {
+    Match& match = start();
+    hear("PEERDOWN");
+    for (int answers = 0; answers < 20; ++answers) {
+        wait(3);
+        hear("PONG");
+    }
+    for (const auto& [answer, phase] :
+         {std::pair{"PEERDOWN", MatchPhase::PeerDown}, {"PEERUP", MatchPhase::Restored}}) {
+        happen({{Event::Broken}});
+        wait(95);
+        EXPECT_EQ(match.phase(now_s), MatchPhase::Reconnecting);
+        happen({{Event::Opened}});
+        hear(answer);
+        EXPECT_EQ(match.phase(now_s), phase) << answer;
+    }
+}
+
 TEST_F(MatchClient, AServerWithoutTheMatchEndsItButATakenSeatIsTriedAgain) {
     Match& match = start();
     for (const auto& [refusal, phase] :
@@ -157,6 +187,7 @@ TEST_F(MatchClient, AServerWithoutTheMatchEndsItButATakenSeatIsTriedAgain) {
         hear(refusal);
         EXPECT_EQ(match.phase(now_s), phase) << refusal;
     }
+    EXPECT_EQ(match.status(), "ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД");
 }
 
 TEST_F(MatchClient, ThePingGrowsUntilAnAnswerComes) {
@@ -258,27 +289,47 @@ std::string damaged(Pcg& rng, std::string text) {
     return text;
 }
 
-TEST(ShakyLine, FiveLongCutsDoNotLoseTheMatch) {
-    const log::Capture lines;
-    test::SimulatedNetwork network(7, {0.05});
-    Pair pair{Client(network.make_wire()), Client(network.make_wire())};
-    const auto advance = [&] { network.advance_to(pair.now_s += 0.05); };
-    for (Client* client : {&pair.host, &pair.guest}) client->connect("", "ann", 0);
-    pair.play_until(advance, 30);
-    const auto wait = [&](f64 seconds) {
+class ShakyLine : public testing::Test {
+protected:
+    ShakyLine() {
+        for (Client* client : {&pair.host, &pair.guest}) client->connect("", "ann", 0);
+        pair.play_until([&] { advance(); }, 30);
+    }
+
+    void advance() { network.advance_to(pair.now_s += 0.05); }
+    void wait(f64 seconds) {
         for (const f64 end_s = pair.now_s + seconds; pair.now_s < end_s;) {
             advance();
             for (Client* client : {&pair.host, &pair.guest}) client->pass(pair.now_s);
         }
-    };
+    }
+    void expect_running() {
+        for (const Client* client : {&pair.host, &pair.guest})
+            ASSERT_EQ(client->match->phase(pair.now_s), MatchPhase::Running) << pair.now_s << client->match->status();
+    }
+
+    log::Capture lines;
+    test::SimulatedNetwork network{7, {0.05}};
+    Pair pair{Client(network.make_wire()), Client(network.make_wire())};
+};
+
+TEST_F(ShakyLine, FiveLongCutsDoNotLoseTheMatch) {
     for (int cuts = 0; cuts < 5; ++cuts) {
         network.cut(0, test::SimulatedNetwork::Cut::NobodyKnows);
         network.reachable = false;
         wait(13);
         network.reachable = true;
         wait(40);
-        for (const Client* client : {&pair.host, &pair.guest})
-            ASSERT_EQ(client->match->phase(pair.now_s), MatchPhase::Running) << cuts << client->match->status();
+        expect_running();
+    }
+}
+
+TEST_F(ShakyLine, AShortCutOnceAMinuteDoesNotEvenBreakTheConnection) {
+    for (int cuts = 0; cuts < 20; ++cuts) {
+        network.interrupt(0, 4.5, 7.5);
+        wait(6);
+        expect_running();
+        wait(54);
     }
 }
 

@@ -68,6 +68,13 @@ void SimulatedNetwork::cut(usize wire, Cut how) {
     if (how == Cut::BothKnow || how == Cut::ServerKnows) server.lose(link.id, false, now_s);
 }
 
+void SimulatedNetwork::interrupt(usize wire, f64 for_s, f64 stream_for_s) {
+    if (!is_connected(wire)) return;
+    Link& link = *of_wire_[wire];
+    link.datagrams_from_s = now_s + for_s;
+    link.up_free_s = link.down_free_s = now_s + stream_for_s;
+}
+
 void SimulatedNetwork::advance_to(f64 time_s) {
     while (!under_way_.empty() && under_way_.begin()->first <= time_s) {
         const auto next = under_way_.extract(under_way_.begin());
@@ -109,7 +116,7 @@ void SimulatedNetwork::by_stream(const LinkPtr& link, f64& free_s, std::function
 
 // One that has left before a cut may still arrive after it.
 void SimulatedNetwork::by_datagram(const LinkPtr& link, const std::function<void()>& arrive) {
-    if (!link->alive || next_fraction(rng_) < weather_.datagrams_lost) return;
+    if (!link->alive || now_s < link->datagrams_from_s || next_fraction(rng_) < weather_.datagrams_lost) return;
     under_way_.emplace(arrival_s(), arrive);
     if (next_fraction(rng_) < weather_.datagrams_doubled) under_way_.emplace(arrival_s(), arrive);
 }

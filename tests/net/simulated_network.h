@@ -23,6 +23,8 @@ public:
     // Each wire is a host of its own, counted from 0. It must not outlive the network.
     std::unique_ptr<net::Wire> make_wire();
     void cut(usize wire, Cut how);
+    // Nothing passes for so long, and the stream goes on only later, with its next attempt.
+    void interrupt(usize wire, f64 for_s, f64 stream_for_s);
     bool is_connected(usize wire) const;
     void advance_to(f64 time_s);
 
@@ -37,6 +39,7 @@ private:
         net::ClientId id = 0;
         bool alive = true;
         f64 up_free_s = 0, down_free_s = 0; // a stream keeps its order
+        f64 datagrams_from_s = 0;
         std::vector<net::Wire::Event> arrived;
     };
     using LinkPtr = std::shared_ptr<Link>;

@@ -36,7 +36,8 @@ const test::Screens SCREENS{
      [](Canvas& c) {
          draw(c, BannerView{std::string(900, 'W'), Tone::Positive, true});
      }},
-    {"message", [](Canvas& c) { draw(c, MessageView{"СВЯЗЬ ПОТЕРЯНА"}); }, test::Backdrop::Ground},
+    {"message", [](Canvas& c) { draw(c, MessageView{"ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД"}); },
+     test::Backdrop::Ground},
     {.name = "font", .draw = [](Canvas& c) { draw(c, FontPageView{"a@vantrel.example"}); }, .checked = false},
 };
 

@@ -24,24 +24,13 @@ bool fuel_plant_near(const SiteSurroundings& around, Side side, DVec3 site) {
 
 PlacementRefusal colony_refusal(const SiteSurroundings& around, BuildingKind kind, DVec3 site, Side side) {
     if (kind == BuildingKind::MainBase) {
-        const PlacementRefusal reach = simulation::reach_refusal(around, site);
+        const PlacementRefusal reach = simulation::reach_refusal(around, side, site);
         return reach ? reach : simulation::territory_refusal(around, side, site);
     }
     if (const PlacementRefusal zone = simulation::zone_refusal(around, side, site)) return zone;
     if (kind == BuildingKind::LandingPad && !fuel_plant_near(around, side, site))
         return "СНАЧАЛА ТОПЛИВНЫЙ ЗАВОД - ПАД БЕЗ ТОПЛИВА БЕСПОЛЕЗЕН";
     return std::nullopt;
-}
-
-std::vector<DVec3> colony_near(const SimSnapshot& snapshot, Side side, DVec3 centre, f64 radius_m) {
-    std::vector<DVec3> places;
-    for (const BuildingView& building : snapshot.buildings)
-        if (building.side == side && is_within(centre, building.pos, radius_m)) places.push_back(building.pos);
-    for (usize unit = 0; unit < snapshot.unit_pos.size(); ++unit)
-        if (snapshot.unit_side[unit] == side && snapshot.unit_state[unit] != UnitState::Dead &&
-            is_within(centre, snapshot.unit_pos[unit], radius_m))
-            places.push_back(snapshot.unit_pos[unit]);
-    return places;
 }
 
 bool robot_within(const SimSnapshot& snapshot, DVec3 site, f64 radius_m) {
@@ -57,7 +46,7 @@ SiteSurroundings survey_sites(const World& world, const SimSnapshot& snapshot, S
     SiteSurroundings around{.specs = world.specs.get(), .terrain = snapshot.terrain.get()};
     for (const BuildingView& building : snapshot.buildings)
         around.buildings.push_back({building.pos, building.kind, building.side, building.state, building.health});
-    around.colony = colony_near(snapshot, side, centre, reach_m + simulation::COLONY_REACH_M);
+    around.add_robots(snapshot, side, centre, reach_m);
 
     const f64 search_m = reach_m + SEARCH_MARGIN_M;
     std::vector<RockDisc> rocks;

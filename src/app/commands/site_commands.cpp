@@ -14,7 +14,8 @@ constexpr f64 DEMOLISH_REACH_M = 30;
 
 simulation::PlacementRefusal build_refusal(const World& world, const SimSnapshot& snapshot, Side side,
                                            BuildingKind kind, DVec3 site) {
-    if (const auto reach = simulation::reach_refusal(survey_sites(world, snapshot, side, site, 0), site)) return reach;
+    if (const auto reach = simulation::reach_refusal(survey_sites(world, snapshot, side, site, 0), side, site))
+        return reach;
     if (const auto verdict = placement_verdict(world, snapshot, kind, site, side); !verdict.valid)
         return verdict.message;
     if (!can_afford(snapshot, side, objects::spec(*world.specs, kind))) return simulation::refusal::CANNOT_AFFORD;

@@ -90,7 +90,7 @@ void aim_ghost(App& app) {
 
 void judge_sites(App& app) { update_site_grid(*app.world, app.view.camera, app.view.aspect()); }
 
-void save_now_and_then(App& app) { autosave(*app.world, app.view.camera, is_world_paused(app) ? 0 : app.clock.dt); }
+void save_now_and_then(App& app) { autosave(*app.world, app.view.camera); }
 
 void make_sound(App& app) {
     if (app.sound) app.sound->follow(app);
@@ -161,7 +161,7 @@ constexpr Stage STAGES[] = {
 
     // The interface tells of it.
     {always, menus::take_outcomes},
-    {in_orbit, save_now_and_then},
+    {in_game, save_now_and_then},
     {always, lay_out_interface},
     {always, call_hook<&Hooks::after_layout>},
 

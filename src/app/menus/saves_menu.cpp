@@ -23,10 +23,7 @@ constexpr u32 LONGEST_NAME = 28, LONGEST_ADDRESS = 200;
 constexpr usize LONGEST_PASTE_BYTES = 8192;
 constexpr f32 SAVED_NOTICE_S = 3.5f, BAD_SLOT_NOTICE_S = 2.5f, FAILURE_NOTICE_S = 6;
 
-template <class T>
-bool has_ended(const std::future<T>& work) {
-    return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
+bool has_ended(const auto& work) { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 
 // A name that the game gave is shown in the game's language and by the player's clock, though the file keeps UTC.
 // One that was typed stays as it is.
@@ -83,8 +80,13 @@ void load_from(App& app, u64 slot) {
     }
     // Whoever goes back to the autosave finds it as it was, however often.
     const auto place = slot == savegame::AUTOSAVE_SLOT ? std::nullopt : std::optional(savegame::AUTOSAVE_SLOT);
-    if (auto outcome = save_before_leaving(app, place))
-        app.menu_state->pending_saves.push_back({place, std::move(*outcome)});
+    if (auto outcome = save_before_leaving(app, place)) {
+        std::vector<PendingSave>& saves = app.menu_state->pending_saves;
+        saves.push_back({place, std::move(*outcome)});
+        if (app.stepped) app.world->host.advance_to(app.clock.now_s); // it has no thread that would write
+        // Nobody's game is thrown away for another unsaved. "Exit to main menu" still leads out of it.
+        if (!saves.back().outcome.get()) return;
+    }
     if (app.world) unload_world(app);
     close_slots(app, {});
     WorldSetup setup = next_world_setup(app);

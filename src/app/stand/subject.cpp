@@ -101,7 +101,7 @@ void put_hopper(Simulation& sim, Exhibit& exhibit) {
     hopper.altitude_m = hopper.ground_m;
     exhibit.low.y += hopper.ground_m;
     exhibit.high.y += hopper.ground_m;
-    refresh_obstacles_around(sim, place);
+    refresh_surroundings(sim, place);
 }
 
 void find_rock(const Simulation& sim, Exhibit& exhibit) {
@@ -180,7 +180,7 @@ void set_phases(Simulation& sim, ViewerSubject subject, const Phases& phases) {
 SnapshotPtr snapshot_of_subject(Simulation sim, const Exhibit& exhibit) {
     if (!kind_of(exhibit.subject)) remove_buildings(sim);
     sim.hoppers.resize(exhibit.subject == ViewerSubject::Hopper ? 1 : 0);
-    refresh_obstacles_around(sim, exhibit.position);
+    refresh_surroundings(sim, exhibit.position);
     std::ranges::fill(sim.unit_state, UnitState::Dead);
     if (exhibit.subject == ViewerSubject::Robot) sim.unit_state.back() = UnitState::Idle;
     return snapshot(sim);

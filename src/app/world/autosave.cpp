@@ -5,13 +5,14 @@
 #include "app/world/world.h"
 #include "runner/worker/sim_thread.h"
 #include "savegame/slots.h"
+#include "vocabulary/constants.h"
 
 #include <fmt/core.h>
 
 namespace vantrel {
 namespace {
 
-constexpr f32 INTERVAL_S = 300;
+constexpr u64 INTERVAL_TICKS = 5 * TICKS_PER_MINUTE;
 constexpr f32 NOTICE_S = 2.5f, FAILURE_NOTICE_S = 6;
 
 // A decided game must not replace the last one that can still be played.
@@ -34,13 +35,13 @@ void take_outcome(Autosave& state) {
 
 } // namespace
 
-void autosave(World& world, const OrbitCamera& camera, f32 dt) {
+void autosave(World& world, const OrbitCamera& camera) {
     if (!is_worth_saving(world)) return;
     Autosave& state = world.autosave;
     take_outcome(state);
-    state.played_s += dt;
-    if (state.played_s < INTERVAL_S) return;
-    state.played_s = 0;
+    const u64 tick = world.snapshot->tick;
+    if (tick < state.last_tick + INTERVAL_TICKS) return;
+    state.last_tick = tick;
     state.outcome = request(world, camera, savegame::AUTOSAVE_SLOT);
 }
 

@@ -12,15 +12,16 @@ struct OrbitCamera;
 struct World;
 
 struct Autosave {
-    f32 played_s = 0;              // since the last one
+    u64 last_tick = 0;             // when the last one was due, or when this game was begun or loaded
     bool has_orders = false;       // from the player's hand since this game was begun or loaded
     std::optional<SaveHeader> own; // that it wrote last or was loaded from; it writes over no other in the slot
     std::future<SaveOutcome> outcome;
     Notice notice;
 };
 
-// Saves a local game every five minutes of play, and tells the player once the file is written.
-void autosave(World& world, const OrbitCamera& camera, f32 dt);
+// Saves a local game every five minutes of its world, however few frames show them, and tells the player once the file
+// is written.
+void autosave(World& world, const OrbitCamera& camera);
 
 // Once more for a player who loads another game or closes this one. Nothing when the game is decided, or when he has
 // only looked into it. Without a slot the game goes among the earlier autosaves.

@@ -106,6 +106,7 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
         app.ui.build_panel_open = false; // whoever only watches could not close it
     }
     if (setup.opponent == Opponent::ColonyMatch) app.world->referee = simulation::Referee(setup.config.match_limit);
+    app.world->autosave.last_tick = app.world->snapshot->tick;
     if (setup.save) app.world->autosave.own = *setup.save;
     // A scenario's colony has the opponent that its script wants.
     if (setup.save && setup.opponent == Opponent::ByGameMode && !app.hooks.world_start) replace_lost_opponent(app);

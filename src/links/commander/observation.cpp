@@ -83,7 +83,7 @@ std::string module_observation(const SideView& view) {
         return fmt::format(R"({{"faction":{},"state":{},"lon":{:.5f},"lat":{:.5f},"alt_m":{:.1f},"fuel_kg":{:.1f},)"
                            R"("refuel_kg_s":{:.1f},"passengers":{},"eta_s":{:.1f},"pad_idx":{}}})",
                            h.side, u32(h.state), lon(h.pos), lat(h.pos), h.altitude_m, h.fuel_kg, h.refuel_kg_s,
-                           h.passengers, h.eta_s, pad_of(h));
+                           h.passengers, h.lands_in_s, pad_of(h));
     };
     const Resources& stock = view.resources;
     return fmt::format(
@@ -109,7 +109,7 @@ std::string model_observation(const SideView& view) {
         return fmt::format(R"({{"faction":{},"state":{},"lon":{:.4f},"lat":{:.4f},"alt_m":{},"fuel_kg":{},)"
                            R"("passengers":{},"eta_s":{},"pad_idx":{}}})",
                            h.side, u32(h.state), lon(h.pos), lat(h.pos), shortest(h.altitude_m), shortest(h.fuel_kg),
-                           h.passengers, shortest(h.eta_s), pad_of(h));
+                           h.passengers, shortest(h.lands_in_s), pad_of(h));
     };
     const Resources& stock = view.resources;
     return fmt::format(

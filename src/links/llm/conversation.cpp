@@ -35,6 +35,12 @@ Json calls_in(const Json& message) {
     return calls;
 }
 
+// Some models say nothing when they have nothing to do. A broken service may send as little, but not as a whole answer.
+bool chose_to_wait(const Json& reply, const Json& choice) {
+    return member(choice, "message").is_object() && text_of(member(choice, "finish_reason")) == "stop" &&
+           member(reply, "error").empty() && member(choice, "error").empty();
+}
+
 void answer_call(History& history, Answer& answer, const Json& call) {
     const Json& function = member(call, "function");
     const std::string_view name = text_of(member(function, "name"));
@@ -73,11 +79,15 @@ std::string chat_request(const History& history, std::string_view model, bool wi
 Result<Answer> add_reply(History& history, const Json& reply) {
     Answer answer;
     const Json& choices = member(reply, "choices");
-    const Json& message = choices.is_array() && !choices.empty() ? member(choices[0], "message") : choices;
-    const std::string_view said = text::trim(text_of(member(message, "content"))),
-                           name = text_of(member(message, "name"));
+    const Json& choice = choices.is_array() && !choices.empty() ? choices[0] : choices;
+    const Json& message = member(choice, "message");
+    std::string_view said = text::trim(text_of(member(message, "content")));
+    const std::string_view name = text_of(member(message, "name"));
     const Json calls = calls_in(message);
-    if (said.empty() && calls.empty()) return Error{"пустой ответ"};
+    if (said.empty() && calls.empty()) {
+        if (!chose_to_wait(reply, choice)) return Error{"пустой ответ"};
+        said = "WAIT"; // strict services refuse an empty message
+    }
 
     // A reasoning model sends more, which strict services refuse to take back.
     Json kept{{"role", "assistant"}};

@@ -6,6 +6,7 @@
 #include "scene/globe/relief_tiles.h"
 #include "scene/timed.h"
 
+#include <cstdio>
 #include <utility>
 
 namespace vantrel {
@@ -73,8 +74,10 @@ void GlobeRenderer::reseed_noise(u64 seed) {
     coming_noise_ = std::async(std::launch::async, [seed] {
         std::vector<u8> texels;
         const f32 ms = milliseconds_of([&] { texels = globe::bake_noise(seed); });
-        fmt::print("[globe] шумовой LUT {0}×{0} перепечён по сиду {1}: {2} мс, мировой тайл {3} м\n",
-                   globe::TILE_TEXELS, seed, u32(ms), globe::PATCH_TILE_M);
+        // fmt::print would throw when nobody reads it any more.
+        std::puts(fmt::format("[globe] шумовой LUT {0}×{0} перепечён по сиду {1}: {2} мс, мировой тайл {3} м",
+                              globe::TILE_TEXELS, seed, u32(ms), globe::PATCH_TILE_M)
+                      .c_str());
         return texels;
     });
 }

@@ -7,8 +7,8 @@
 #include "simulation/logistics/carriers.h"
 #include "simulation/logistics/port_walks.h"
 #include "simulation/world/activity.h"
-#include "simulation/world/buildings.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -87,13 +87,13 @@ f64 strangers_range_m(const Simulation& sim, Side side, const Site& site, Colony
     return site.founds_colony ? ON_THE_SPOT_M : ANY_COLONY_RANGE_M;
 }
 
-// The nearest idle robot; failing that, the nearest gatherer or workshop hand. Out of a player's reach, only if there
-// is nobody else.
+// The nearest idle robot; failing that, the nearest gatherer or workshop hand. Whom a player has sent elsewhere or who
+// is out of his reach, only if there is nobody else. Settlers found the HQ for which they were sent.
 RobotIndex choose_builder(const Simulation& sim, Side side, const Site& site) {
     const ColonyId colony = nearest_colony(sim.scratch.get<CrewScratch>().hqs, site.centre);
     const f64 strangers_m = strangers_range_m(sim, side, site, colony);
     RobotIndex chosen;
-    std::tuple best{true, true, INF};
+    std::tuple best{true, true, true, INF};
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
         const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
         if (is_foreign(sim.unit_colony[unit], colony) &&
@@ -101,7 +101,8 @@ RobotIndex choose_builder(const Simulation& sim, Side side, const Site& site) {
             continue;
         if (!is_free(sim, unit, side, recruiter::builder)) continue;
         if (!busy && held_by(sim, unit, hold::Walking)) continue;
-        const std::tuple rank{is_out_of_reach(sim, side, sim.unit_pos[unit], site.centre), busy,
+        const std::tuple rank{is_out_of_reach(sim, side, sim.unit_pos[unit], site.centre),
+                              !site.founds_colony && is_sent_elsewhere(sim, unit, site.centre), busy,
                               chord_squared(sim.unit_pos[unit], site.centre)};
         if (rank >= best) continue;
         best = rank;

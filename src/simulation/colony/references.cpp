@@ -1,7 +1,6 @@
 #include "simulation/colony/references.h"
 
 #include "simulation/logistics/port_walks.h"
-#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -69,7 +68,6 @@ void follow_building_removal(Simulation& sim, BuildingIndex removed) {
 
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_isru_job[unit] == removed || sim.isru_target[unit] == removed) release_carrier(sim, unit);
-        if (sim.unit_attack_building[unit] == removed) hold_ground(sim, unit);
         for (auto* field : {&sim.unit_attack_building, &sim.unit_isru_job, &sim.isru_target})
             (*field)[unit] = followed((*field)[unit]);
         if (const Job job = sim.unit_dest_kind[unit]; job == Job::FetchSubstance || job == Job::DeliverSubstance)

@@ -7,7 +7,7 @@
 #include "simulation/colony/side_lists.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/sites/footprints.h"
-#include "simulation/world/buildings.h"
+#include "simulation/world/home.h"
 #include "simulation/world/sides.h"
 
 #include <algorithm>
@@ -63,7 +63,7 @@ void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed) {
     rebuild_ports(sim);
 }
 
-void refresh_obstacles_around(Simulation& sim, DVec3 place) {
+void refresh_surroundings(Simulation& sim, DVec3 place) {
     constexpr f64 FARTHEST_QUEUE_M = 100;
     rebuild_footprints(sim, {&place, 1});
     // Queues make way for a hopper, and must not keep their way round one that has left.
@@ -78,6 +78,8 @@ void add_building(Simulation& sim, const Building& building) {
 }
 
 void remove_building(Simulation& sim, BuildingIndex index) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (sim.unit_attack_building[unit] == index) hold_ground(sim, unit, sim.buildings[index].normal);
     sim.building_damage_taken.resize(sim.buildings.size());
     sim.building_damage_taken.erase(sim.building_damage_taken.begin() + index.value);
     sim.buildings.erase(sim.buildings.begin() + index.value);

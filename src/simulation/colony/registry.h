@@ -17,7 +17,7 @@ namespace vantrel::simulation {
 void rebuild_buildings(Simulation& sim, std::span<const DVec3> completed = {});
 
 // The obstacles and the queues beside them, for a hopper that moved, left or came down at `place`.
-void refresh_obstacles_around(Simulation& sim, DVec3 place);
+void refresh_surroundings(Simulation& sim, DVec3 place);
 
 // Appends and rebuilds.
 void add_building(Simulation& sim, const Building& building);

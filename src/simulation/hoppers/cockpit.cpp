@@ -100,7 +100,7 @@ void judge_touchdown(Simulation& sim, Hopper& hopper) {
         log::info(LOG_TARGET, "ХОППЕР {}: КРУШЕНИЕ — наклон {:.0f}°, касание {:.1f} м/с (верт {:.1f}) — взрыв",
                   hopper.side, tilt, speed, sink);
     }
-    refresh_obstacles_around(sim, hopper.pos);
+    refresh_surroundings(sim, hopper.pos);
 }
 
 void fly_from_cockpit(Simulation& sim, Hopper& hopper, f32 dt) {

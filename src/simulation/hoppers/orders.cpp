@@ -21,7 +21,7 @@ void lift_off(Simulation& sim, Hopper& hopper, HopperState state) {
     hopper.velocity = {};
     hopper.body_up = hopper.pos;
     hopper.wreck_time = 0;
-    refresh_obstacles_around(sim, hopper.pos);
+    refresh_surroundings(sim, hopper.pos);
 }
 
 void launch(Simulation& sim, Hopper& hopper, DVec3 destination, f64 kilometres) {

@@ -136,7 +136,7 @@ void push_toward(Simulation& sim, HopperIndex index, DVec3 pad, f32 dt) {
         log::info(LOG_TARGET, "ХОППЕР {}: отбуксирован на пад — снова лётный", hopper.side);
     }
     // The hopper's obstacles are rebuilt once for each metre that it is towed.
-    if (arrived || std::floor(before - step) != std::floor(before)) refresh_obstacles_around(sim, hopper.pos);
+    if (arrived || std::floor(before - step) != std::floor(before)) refresh_surroundings(sim, hopper.pos);
 }
 
 void tow(Simulation& sim, HopperIndex index, f32 dt) {

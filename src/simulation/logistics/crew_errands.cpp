@@ -1,4 +1,5 @@
 // What the members of a workshop crew are sent for: no more than there is to fetch, and room for.
+#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/store_choice.h"
 #include "simulation/logistics/workshops.h"
@@ -172,19 +173,20 @@ bool send_to_store(Simulation& sim, RobotIndex unit, Job job, Budget& budget) {
     return spend_a_load(left);
 }
 
-// From a player's distant colony nobody brings metal to a factory that has some beside it: he would be under way for
-// ten minutes, and his own workshop would stand still.
+// From another colony of a player nobody brings metal to a factory that is out of his reach or has some at home: he
+// would be under way for ten minutes and more, and his own workshop would stand still.
 bool is_worth_the_way(const Simulation& sim, RobotIndex unit) {
-    constexpr f64 BESIDE_M = 700;
     const Side side = sim.unit_side[unit];
-    if (run_by(sim, side) != RunBy::Player) return true;
-    const auto has_factory_beside = [&](DVec3 place) {
-        return std::ranges::any_of(sim.sides[side].derived.factory_gates,
-                                   [&](DVec3 gate) { return is_within(place, gate, BESIDE_M); });
+    const FactionState& faction = sim.sides[side];
+    const std::vector<DVec3>& gates = faction.derived.factory_gates;
+    const auto has_factory = [&](ColonyId colony) {
+        return std::ranges::count(faction.derived.factory_colonies, colony) != 0;
     };
-    if (has_factory_beside(sim.unit_pos[unit])) return true;
-    for (usize store = 0; store < store_count(sim.sides[side]); ++store)
-        if (store_has_metal(sim, side, store) && has_factory_beside(store_position(sim, side, store))) return false;
+    if (run_by(sim, side) != RunBy::Player || has_factory(sim.unit_colony[unit])) return true;
+    const DVec3 position = sim.unit_pos[unit];
+    if (is_out_of_reach(sim, side, position, gates[nearest_place(gates, position)])) return false;
+    for (usize store = 0; store < store_count(faction); ++store)
+        if (store_has_metal(sim, side, store) && has_factory(store_colony(faction, store))) return false;
     return true;
 }
 

@@ -44,6 +44,7 @@ bool waits_at_full_buffer(const Simulation& sim, RobotIndex unit) {
 
 void watch_waiting(Simulation& sim, RobotIndex unit) {
     if (sim.retry_cooldown[unit] != 0) --sim.retry_cooldown[unit];
+    if (sim.recruit_cooldown[unit] != 0 && !sim.has_move[unit]) --sim.recruit_cooldown[unit];
     const bool waits = sim.port_hold[unit] || waits_at_full_buffer(sim, unit);
     sim.load_wait_ticks[unit] = waits ? saturating_add(sim.load_wait_ticks[unit], 1) : u16{0};
     if (sim.load_wait_ticks[unit] >= GIVE_UP_TICKS) give_up_load(sim, unit);
@@ -67,7 +68,6 @@ Workload watch_robots(Simulation& sim) {
 void step_carriers(Simulation& sim, Side side) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_side[unit] != side) continue;
-        if (sim.recruit_cooldown[unit] != 0 && !sim.has_move[unit]) --sim.recruit_cooldown[unit];
         if (!held_by(sim, unit, hold::Carrier) || !acts_in_world(sim, unit)) continue;
         step_port_job(sim, unit);
         if (is_idle_crew(sim, unit)) sim.staff_idle_ticks[unit] = saturating_add(sim.staff_idle_ticks[unit], 1);

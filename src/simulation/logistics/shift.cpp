@@ -119,7 +119,7 @@ void find_candidates(const Simulation& sim, Shift& shift) {
     shift.candidates.clear();
     collect_operational_hqs(sim.buildings, shift.side, shift.hqs);
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew) || sim.recruit_cooldown[unit] != 0) continue;
+        if (!is_free(sim, unit, shift.side, recruiter::workshop_crew)) continue;
         const Pool pool = pool_of(sim, shift, unit, demand);
         if (pool == Pool::None) continue;
         for (const WorkshopIndex workshop : shift.active)
@@ -267,9 +267,12 @@ void transfer(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex to) 
 }
 
 void pass_on_extra_crew(Simulation& sim, Shift& shift, WorkshopIndex from) {
-    const std::vector<ColonyId>& colonies = sim.sides[shift.side].workshop_colonies;
+    const FactionState& faction = sim.sides[shift.side];
+    const std::vector<ColonyId>& colonies = faction.workshop_colonies;
+    // Where nobody can bring or fetch anything a robot would stand idle, and be hired anew by the workshop it came from.
     const auto takes_one = [&](WorkshopIndex other) {
-        return colonies[other] == colonies[from] && shift.heads[other] < even_share(shift, other);
+        return colonies[other] == colonies[from] && shift.heads[other] < even_share(shift, other) &&
+               takes_regolith(faction, other);
     };
     const usize share = even_share(shift, from);
     for (const RobotIndex unit : std::views::reverse(shift.crew)) {
@@ -277,7 +280,6 @@ void pass_on_extra_crew(Simulation& sim, Shift& shift, WorkshopIndex from) {
         if (sim.unit_workshop_slot[unit] != from || held_by(sim, unit, hold::AtPort | hold::Leaving)) continue;
         const auto to = std::ranges::find_if(shift.active, takes_one);
         if (to == shift.active.end()) return;
-        if (carries(sim, unit, LoadKind::Regolith) && !takes_regolith(sim.sides[shift.side], *to)) continue;
         transfer(sim, shift, unit, *to);
     }
 }

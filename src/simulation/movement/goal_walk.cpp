@@ -3,6 +3,7 @@
 #include "simulation/movement/group_move.h"
 #include "simulation/movement/move_debug.h"
 #include "simulation/movement/path_planning.h"
+#include "simulation/movement/robot_loops.h"
 #include "simulation/navigation/arcs.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/holds.h"
@@ -12,6 +13,8 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 CARROT_AHEAD = angle_of_metres(12);
+constexpr f64 ASTRAY = 2 * CARROT_AHEAD; // from the carrot
+constexpr u64 REJOIN_PERIOD_TICKS = 15;
 constexpr f64 SHORTEST_LOOKAHEAD_M = 45;
 constexpr f64 WIDEST_FLOW_SINK_M = 60;
 
@@ -145,14 +148,18 @@ std::optional<DVec3> follow_route(Simulation& sim, u32 unit) {
     if ((group->length - progress) * PLANET_RADIUS_M <= lookahead_m(sim, unit)) return std::nullopt;
     const auto [carrot, ahead] = walk_polyline(group->path, progress + CARROT_AHEAD);
     progress = min(max(progress + CARROT_AHEAD + dot(sim.unit_pos[unit] - carrot, ahead), progress), group->length);
-    return short_step(carrot, cross(carrot, ahead), sim.unit_path_lateral[unit]);
+    const DVec3 aim = short_step(carrot, cross(carrot, ahead), sim.unit_path_lateral[unit]);
+    // Who passes a corner another way stays noted before it, and would be led back there.
+    if (due(unit, sim.tick, REJOIN_PERIOD_TICKS) && chord(sim.unit_pos[unit], aim) > ASTRAY)
+        progress = nearest_along_polyline(group->path, progress, sim.unit_pos[unit]);
+    return aim;
 }
 
 void rejoin_route(Simulation& sim, u32 unit) {
     if (sim.exit_ticks[unit] != 0) return;
     const MoveGroup* group = find_group(sim, sim.unit_group_id[unit]);
     const std::optional<DVec3> carrot = follow_route(sim, unit);
-    const bool astray = carrot && chord(sim.unit_pos[unit], *carrot) > 2 * CARROT_AHEAD;
+    const bool astray = carrot && chord(sim.unit_pos[unit], *carrot) > ASTRAY;
     if (!astray && !presses_on_obstacle(sim, unit, 0.5)) return;
 
     const DVec3 goal = sim.unit_goal[unit];

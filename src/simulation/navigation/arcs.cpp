@@ -114,4 +114,18 @@ f64 polyline_length(std::span<const DVec3> points) {
     return total;
 }
 
+f64 nearest_along_polyline(std::span<const DVec3> points, f64 from, DVec3 point) {
+    f64 nearest = from, least = chord_squared(walk_polyline(points, from).position, point), passed = 0;
+    for (usize k = 0; k + 1 < points.size(); ++k) {
+        const DVec3 place = closest_point_on_arc(points[k], points[k + 1], point);
+        const f64 along = passed + central_angle(points[k], place), gap = chord_squared(place, point);
+        if (along > from && gap < least) {
+            nearest = along;
+            least = gap;
+        }
+        passed += central_angle(points[k], points[k + 1]);
+    }
+    return nearest;
+}
+
 } // namespace vantrel::simulation

@@ -36,4 +36,7 @@ PolylinePoint walk_polyline(std::span<const DVec3> points, f64 distance);
 
 f64 polyline_length(std::span<const DVec3> points);
 
+// How far along `points` their nearest place to `point` lies, of those that are not before `from`.
+f64 nearest_along_polyline(std::span<const DVec3> points, f64 from, DVec3 point);
+
 } // namespace vantrel::simulation

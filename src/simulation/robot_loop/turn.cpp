@@ -68,10 +68,10 @@ struct Stages {
     }
 
     Turn::Stage attack() {
-        const bool has_order = has_attack_order(sim, unit);
-        if (!in_order() && has_order) return Attack;
+        if (!in_order() && has_attack_order(sim, unit)) return Attack;
+        const RobotIndex enemy = sim.unit_attack_target[unit];
         if (follow_attack_order(sim, unit, stride(), rules.turning)) return Done;
-        if (has_order) hold_ground(sim, unit);
+        if (enemy.in(sim.unit_pos)) hold_ground(sim, unit, sim.unit_pos[enemy]);
         return Walk;
     }
 

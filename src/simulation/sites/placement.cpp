@@ -36,18 +36,6 @@ SiteSurroundings surroundings_of(const Simulation& sim, DVec3 centre, f64 reach_
     return around;
 }
 
-std::vector<DVec3> colony_near(const Simulation& sim, Side side, DVec3 centre, f64 reach_m) {
-    std::vector<DVec3> places;
-    const auto add = [&](DVec3 place) {
-        if (is_within(centre, place, reach_m + COLONY_REACH_M)) places.push_back(place);
-    };
-    for (const Building& building : sim.buildings)
-        if (building.faction == side) add(building.normal);
-    for (usize unit = 0; unit < unit_count(sim); ++unit)
-        if (sim.unit_side[unit] == side && is_alive(sim, unit)) add(sim.unit_pos[unit]);
-    return places;
-}
-
 bool could_stand(const Simulation& sim, BuildingKind kind, DVec3 site) {
     constexpr f64 SEARCH_BEYOND_WALL_M = 15;
     const f64 radius_m = objects::spec(*sim.specs, kind).radius;
@@ -92,11 +80,11 @@ struct SiteScores {
 
 PlacementSurvey::PlacementSurvey(const Simulation& sim, Side side, DVec3 centre, f64 reach_m)
     : side_(side), around_(surroundings_of(sim, centre, reach_m)) {
-    around_.colony = colony_near(sim, side, centre, reach_m);
+    around_.add_robots(sim, side, centre, reach_m);
 }
 
 PlacementRefusal PlacementSurvey::refusal(BuildingKind kind, DVec3 site) const {
-    if (const PlacementRefusal reach = reach_refusal(around_, site)) return reach;
+    if (const PlacementRefusal reach = reach_refusal(around_, side_, site)) return reach;
     const PlacementRefusal zone =
         kind == BuildingKind::MainBase ? territory_refusal(around_, side_, site) : zone_refusal(around_, side_, site);
     return zone ? zone : check_site_clearance(around_, kind, site);

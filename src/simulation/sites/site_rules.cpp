@@ -41,16 +41,20 @@ bool crowds_a_building(const SiteSurroundings& around, DVec3 site, f64 radius_m)
 } // namespace
 
 void SiteSurroundings::add_hopper_at(DVec3 place) {
-    if (length_squared(place) >= 1e-12) rocks.push_back({normalize(place), HOPPER_REACH_M});
+    if (length_squared(place) >= 1e-12) hoppers.push_back({normalize(place), HOPPER_REACH_M});
 }
 
 void SiteSurroundings::add_rocks(std::span<const RockDisc> discs) {
     for (const RockDisc& disc : discs) rocks.push_back({disc.centre, disc.radius * PLANET_RADIUS_M});
 }
 
-PlacementRefusal reach_refusal(const SiteSurroundings& around, DVec3 site) {
+PlacementRefusal reach_refusal(const SiteSurroundings& around, Side side, DVec3 site) {
     const auto reaches = [site](DVec3 place) { return is_within(site, place, COLONY_REACH_M); };
-    return std::ranges::any_of(around.colony, reaches) ? PlacementRefusal{} : refusal::OUT_OF_REACH;
+    const bool in_reach = std::ranges::any_of(around.robots, reaches) ||
+                          std::ranges::any_of(around.buildings, [&](const SiteBuilding& own) {
+                              return own.faction == side && reaches(own.normal);
+                          });
+    return in_reach ? PlacementRefusal{} : refusal::OUT_OF_REACH;
 }
 
 PlacementRefusal territory_refusal(const SiteSurroundings& around, Side side, DVec3 site) {
@@ -76,6 +80,7 @@ PlacementRefusal check_site_clearance(const SiteSurroundings& around, BuildingKi
     if (!ground_is_within(extractor ? EXTRACTOR_GROUND : LEVEL_GROUND, *around.terrain, site, radius_m))
         return refusal::TOO_STEEP;
     if (any_closer(around.rocks, site, radius_m + ROCK_GAP_M)) return refusal::NEAR_ROCK;
+    if (any_closer(around.hoppers, site, radius_m + ROCK_GAP_M)) return refusal::NEAR_HOPPER;
     if (crowds_a_building(around, site, radius_m)) return refusal::NEAR_BUILDING;
     if (extractor && !any_closer(around.rich_deposits, site, 0)) return refusal::NEEDS_DEPOSIT;
     if (!extractor && any_closer(around.deposits, site, radius_m + DEPOSIT_GAP_M)) return refusal::NEAR_DEPOSIT;

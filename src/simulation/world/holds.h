@@ -26,9 +26,10 @@ inline constexpr Holds AttackBuilding = 1 << 12;
 inline constexpr Holds Guard = 1 << 13;
 inline constexpr Holds Load = 1 << 14;
 inline constexpr Holds Walking = 1 << 15;
-inline constexpr Holds AtPort = 1 << 16;  // in the middle of a hand-over
-inline constexpr Holds Leaving = 1 << 17; // walking out of a port's lane
-inline constexpr Holds Resting = 1 << 18; // gave up a task a short while ago
+inline constexpr Holds AtPort = 1 << 16;   // in the middle of a hand-over
+inline constexpr Holds Leaving = 1 << 17;  // walking out of a port's lane
+inline constexpr Holds Resting = 1 << 18;  // gave up a task a short while ago
+inline constexpr Holds Boarding = 1 << 19; // was called to a hopper, and is left time to go aboard
 
 inline constexpr Holds Absent = Dead | Aboard | Driven;
 inline constexpr Holds FuelChain = FuelJob | SubstanceJob;
@@ -64,7 +65,8 @@ inline constexpr Holds GivenUpWhenStuck = ColonyWork | Attack | Order;
            (mask & hold::AttackBuilding && sim.unit_attack_building[unit] >= 0) ||
            (mask & hold::Guard && sim.unit_guard[unit]) || (mask & hold::Load && sim.unit_load[unit] > LOAD_PRESENT) ||
            (mask & hold::AtPort && sim.service[unit] != 0) || (mask & hold::Leaving && sim.exiting[unit]) ||
-           (mask & hold::Resting && sim.tick < sim.unit_busy_until[unit]);
+           (mask & hold::Resting && sim.tick < sim.unit_busy_until[unit]) ||
+           (mask & hold::Boarding && sim.recruit_cooldown[unit] != 0);
 }
 
 // A robot of the side that nothing in the mask holds.
@@ -84,6 +86,7 @@ inline void begin_role(Simulation& sim, usize unit) {
     sim.gather_hold[unit] = sim.tick + HOLD_TICKS;
     sim.unit_role_changes[unit] = saturating_add(sim.unit_role_changes[unit], 1);
     sim.unit_group_id[unit] = 0;
+    sim.recruit_cooldown[unit] = 0;
 }
 
 // What each recruiter leaves alone.
@@ -93,13 +96,13 @@ using namespace hold;
 // Carriers of fuel and substances.
 inline constexpr Holds available = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load | Resting;
 // Each pass of the workshop shift adds conditions of its own.
-inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting;
+inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting | Boarding;
 // Whoever carries or digs may be called to a hopper, too.
 inline constexpr Holds tow_crew = Absent | Site | Tow | Attack;
 // A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
 inline constexpr Holds gatherer = Absent | Work | Order | Attack | Selected | Leaving | Walking | Resting;
-inline constexpr Holds hauler = Absent | Work | Order | Attack | Selected | Leaving | Load | Resting;
+inline constexpr Holds hauler = Absent | Work | Order | Attack | Selected | Leaving | Load | Resting | Boarding;
 // Has done the walk it was ordered to.
 inline constexpr Holds arrived_hauler = (hauler & ~Order) | Walking;
 // A workshop's crew with nothing to do also mines and hauls. Being selected does not take it off the shift, so it does

@@ -25,22 +25,26 @@ bool keeps_home(const Simulation& sim, Side side) {
     return run_by(sim, side) == RunBy::Player && !robots_await_orders(sim);
 }
 
-bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m) {
-    const bool bound = keeps_home(sim, sim.unit_side[unit]);
-    const bool sent = held_by(sim, unit, hold::Order);
-    const f64 range_m = !bound ? otherwise_m : sent ? CLOSE_BY_M : HOME_RANGE_M;
-    return is_within(sim.unit_pos[unit], place, range_m) && (!bound || sent || is_at_home(sim, hqs, unit));
+bool is_sent_elsewhere(const Simulation& sim, RobotIndex unit, DVec3 place) {
+    return held_by(sim, unit, hold::Order) && keeps_home(sim, sim.unit_side[unit]) &&
+           !is_within(sim.unit_move_target[unit], place, CLOSE_BY_M);
 }
 
-void hold_ground(Simulation& sim, RobotIndex unit) {
+bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m) {
+    if (!keeps_home(sim, sim.unit_side[unit])) return is_within(sim.unit_pos[unit], place, otherwise_m);
+    if (held_by(sim, unit, hold::Order)) return !is_sent_elsewhere(sim, unit, place);
+    return is_within(sim.unit_pos[unit], place, HOME_RANGE_M) && is_at_home(sim, hqs, unit);
+}
+
+void hold_ground(Simulation& sim, RobotIndex unit, DVec3 place) {
     const Side side = sim.unit_side[unit];
-    const DVec3 place = sim.unit_pos[unit];
     const auto is_beside = [&](const Building& building) {
         return is_operational(building, side, BuildingKind::MainBase) && is_within(building.normal, place, BESIDE_HQ_M);
     };
     if (!keeps_home(sim, side) || std::ranges::any_of(sim.buildings, is_beside)) return;
     sim.unit_group_id[unit] = HOLDING_GROUND;
-    sim.unit_goal[unit] = sim.unit_move_target[unit] = place;
+    sim.unit_move_target[unit] = place;
+    sim.unit_goal[unit] = sim.unit_pos[unit];
 }
 
 } // namespace vantrel::simulation

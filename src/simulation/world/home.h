@@ -19,8 +19,11 @@ bool keeps_home(const Simulation& sim, Side side);
 // Who belongs to no colony is at home wherever it stands.
 bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m);
 
-// A player's robot stays where its walk or its attack has ended, as if he had sent it there. Beside an HQ it goes back
-// to work.
-void hold_ground(Simulation& sim, RobotIndex unit);
+// Whether a player has sent the robot to another place, where it is to stay while anybody else can come.
+bool is_sent_elsewhere(const Simulation& sim, RobotIndex unit, DVec3 place);
+
+// A player's robot whose attack or walk has ended stays where it is, as if he had sent it to the place. Beside an HQ it
+// goes back to work.
+void hold_ground(Simulation& sim, RobotIndex unit, DVec3 place);
 
 } // namespace vantrel::simulation

@@ -105,7 +105,7 @@ struct RobotJob {
     PerRobot<HopperIndex> unit_tow_hopper;
     PerRobot<WorkshopIndex> unit_workshop_slot;
     PerRobot<u16> staff_idle_ticks;
-    PerRobot<i16> recruit_cooldown; // ticks to stand still before a workshop may hire it
+    PerRobot<i16> recruit_cooldown; // ticks to stand still beside a hopper before it may be hired
     PerRobot<i16> retry_cooldown;
     PerRobot<u8> leave_after_delivery;
     PerRobot<FuelPlantIndex> unit_haul_job;

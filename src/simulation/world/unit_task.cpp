@@ -45,6 +45,7 @@ void reset_unit_task(Robots& robots, RobotIndex unit) {
 void take_over_unit(Robots& robots, RobotIndex unit) {
     reset_unit_task(robots, unit);
     robots.unit_group_id[unit] = 0;
+    robots.recruit_cooldown[unit] = 0;
     robots.has_move[unit] = false;
 }
 

@@ -368,6 +368,7 @@ constexpr Row ROWS[] = {
      "FASTER ON THE LEFT, PRETTIER ON THE RIGHT. APPLIES AT ONCE"},
     {"СЛИШКОМ БЛИЗКО К ЗАЛЕЖИ", "TOO CLOSE TO A DEPOSIT"},
     {"СЛИШКОМ БЛИЗКО К КАМНЮ - НУЖЕН ПРОХОД 6 М", "TOO CLOSE TO A ROCK - LEAVE A 6 M GAP"},
+    {"СЛИШКОМ БЛИЗКО К ХОППЕРУ - НУЖЕН ПРОХОД 27 М", "TOO CLOSE TO A HOPPER - LEAVE A 27 M GAP"},
     {"СЛИШКОМ КРУТО", "TOO STEEP"},
     {"СЛОИ И ВЫХОД - КНОПКАМИ ПАНЕЛИ", "LAYERS AND EXIT - ON THE PANEL"},
     {"СНАЧАЛА ПОСТРОЙ ШТАБ - ОН ОТКРОЕТ ЗОНУ СТРОИТЕЛЬСТВА", "BUILD THE HEADQUARTERS FIRST - IT OPENS THE BUILD ZONE"},

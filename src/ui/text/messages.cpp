@@ -29,6 +29,7 @@ constexpr Row ROWS[] = {
     {"ПОРАЖЕНИЕ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "DEFEAT ON TIME: {} TO {}"},
     {"НИЧЬЯ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "DRAW ON TIME: {} TO {}"},
     {"СОПЕРНИК ВЫШЕЛ — ПОБЕДА", "THE OPPONENT HAS LEFT - VICTORY"},
+    {"ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД", "YOUR PLACE IS GONE: IT IS KEPT FOR 100 SECONDS IN ALL"},
     {"МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ", "THE TWO WORLDS HAVE PARTED: NOBODY WINS"},
     {"У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ", "THE OPPONENT HAS ANOTHER BUILD OF THE GAME: NOBODY CAN WIN"},
 
@@ -228,7 +229,6 @@ constexpr Row ROWS[] = {
     {"НЕДОПУСТИМОЕ ИМЯ", "THIS NAME IS NOT ALLOWED"},
     {"ЭТОЙ ИГРЫ УЖЕ НЕТ", "THAT GAME IS GONE"},
     {"ЭТО ТВОЯ ИГРА", "THAT IS YOUR OWN GAME"},
-    {"МАТЧ НЕ НАЙДЕН", "MATCH NOT FOUND"},
     {"МЕСТО ЗАНЯТО", "THE SEAT IS TAKEN"},
 
     // The science pack

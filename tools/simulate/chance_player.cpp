@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "chance_deeds.h"
 #include "simulation/logistics/carriers.h"
+#include "simulation/sites/site_rules.h"
 #include "simulation/world/buildings.h"
 
 #include <algorithm>
@@ -114,13 +115,14 @@ const Idea IDEAS[] = {
       {"wait for fuel", wait_for_fuel, 15'000}}},
 };
 
-// Those that somebody would come to when there is something to build.
+// Where somebody would come to whatever he builds there.
 std::vector<HqSite> inhabited_hqs(const Simulation& sim) {
     std::vector<HqSite> hqs;
     collect_operational_hqs(sim.buildings, OWN, hqs);
     std::erase_if(hqs, [&](const HqSite& hq) {
         for (u32 unit = 0; unit < unit_count(sim); ++unit)
-            if (is_free(sim, unit, OWN, hold::Absent) && !is_out_of_reach(sim, OWN, sim.unit_pos[unit], hq.position))
+            if (is_free(sim, unit, OWN, hold::Absent) &&
+                is_within(sim.unit_pos[unit], hq.position, PLAYERS_REACH_M - BUILD_ZONE_M))
                 return false;
         return true;
     });

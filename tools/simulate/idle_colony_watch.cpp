@@ -164,10 +164,11 @@ void IdleColonyWatch::watch(const Simulation& sim) {
             else if (has_waited(record.idle, patience_ticks_))
                 report("idle", sim, colony, stock);
 
-            // Regolith that only piles up while metal could be made of it is no income.
             const bool could_smelt = chances.earns_metal && colony.workshop_hands != 0;
             const bool could_dig = chances.digs && colony.hands != 0;
-            if (colony.brings_metal || (colony.brings_regolith && !could_smelt))
+            const bool is_rich = is_full(sim.sides[side], Good::Metal) && !could_dig;
+            // Regolith that only piles up while metal could be made of it is no income.
+            if (is_rich || colony.brings_metal || (colony.brings_regolith && !could_smelt))
                 record.poor = {};
             else if ((could_smelt || could_dig) && has_waited(record.poor, EARNING_PATIENCE * patience_ticks_))
                 report("poor", sim, colony, stock);

@@ -29,7 +29,7 @@ struct ChancePlayer {
     u32 ideas = 0;
     std::vector<Deed> plan; // what is left of his latest idea, the next deed last
     u64 next_look = 0;
-    u64 next_load;
+    u64 next_load = 0;
     std::optional<u64> began; // the tick at which he first tried the next deed
     bool has_ordered = false; // what the next deed takes, since the last load
     u32 given_up = 0;         // deeds, after he had waited for them in vain

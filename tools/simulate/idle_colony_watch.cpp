@@ -112,14 +112,12 @@ struct Chances {
 Chances chances_of(const Simulation& sim, Side side, std::span<const HqSite> hqs, const HqSite* hq,
                    const ColonyStock& stock) {
     const FactionState& faction = sim.sides[side];
+    const bool has_metal_room = has_room(sim, side, *hq, Good::Metal);
     const bool deposit = has_deposit(sim, side, hqs, hq);
-    const bool smelts =
-        has_room(sim, side, *hq, Good::Metal) &&
-        has_workshop(faction, hq->colony, stock.regolith >= REGOLITH_FOR_WORKSHOPS ? 0 : METAL_WORTH_A_WALK);
+    const f32 metal = stock.regolith >= REGOLITH_FOR_WORKSHOPS ? 0 : METAL_WORTH_A_WALK;
     return {.digs = deposit && has_room(sim, side, *hq, Good::Regolith),
-            .smelts = smelts,
-            .earns_metal =
-                has_room(sim, side, *hq, Good::Metal) && (smelts || (deposit && has_workshop(faction, hq->colony, 0)))};
+            .smelts = has_metal_room && has_workshop(faction, hq->colony, metal),
+            .earns_metal = has_metal_room && has_workshop(faction, hq->colony, deposit ? 0 : metal)};
 }
 
 void report(std::string_view what, const Simulation& sim, const Colony& colony, const ColonyStock& stock) {

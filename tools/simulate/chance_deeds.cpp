@@ -3,6 +3,7 @@
 #include "saves.h"
 #include "simulation/colony/metal_supply.h"
 #include "simulation/hoppers/orders.h"
+#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/stores.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/sites/placement.h"
@@ -191,9 +192,9 @@ Progress deeds::demolish(ChancePlayer& player, Replay& replay, u32) {
     const Building& building = sim.buildings[index];
     const BuildingSpec& price = spec(sim, building.kind);
     const Resources& stock = sim.sides[OWN].resources;
-    // Only what he can surely pay for anew.
+    // Only what he can surely build anew.
     if (building.faction != OWN || !is_operational(building) || stock.metal < 2 * price.metal ||
-        stock.regolith < price.regolith)
+        stock.regolith < price.regolith || !somebody_comes_to(sim, building.normal))
         return Pointless;
     player.demolished = building;
     give(replay, cmd::RemoveBuilding{OWN, index});
@@ -415,6 +416,14 @@ void deeds::save_and_load(ChancePlayer& player, Replay& replay) {
     for (RobotIndex& unit : player.squad) unit = unit_count(replay.sim) - unit.value;
     if (!player.squad.empty()) give(replay, cmd::Select{player.squad});
     player.has_ordered = false;
+}
+
+bool deeds::somebody_comes_to(const Simulation& sim, DVec3 place) {
+    for (u32 unit = 0; unit < unit_count(sim); ++unit)
+        if (is_free(sim, unit, OWN, hold::Absent) &&
+            is_within(sim.unit_pos[unit], place, PLAYERS_REACH_M - BUILD_ZONE_M))
+            return true;
+    return false;
 }
 
 } // namespace vantrel

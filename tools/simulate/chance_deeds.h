@@ -41,4 +41,7 @@ Progress pause(ChancePlayer& player, Replay& replay, u32 minutes);
 // No deed, for it comes in between.
 void save_and_load(ChancePlayer& player, Replay& replay);
 
+// Whether his robots are near enough to build in the zone of an HQ there.
+bool somebody_comes_to(const Simulation& sim, DVec3 place);
+
 } // namespace vantrel::deeds

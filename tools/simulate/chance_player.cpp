@@ -2,8 +2,6 @@
 
 #include "base/log.h"
 #include "chance_deeds.h"
-#include "simulation/logistics/carriers.h"
-#include "simulation/sites/site_rules.h"
 #include "simulation/world/buildings.h"
 
 #include <algorithm>
@@ -115,20 +113,6 @@ const Idea IDEAS[] = {
       {"wait for fuel", wait_for_fuel, 15'000}}},
 };
 
-// Where somebody would come to whatever he builds there.
-std::vector<HqSite> inhabited_hqs(const Simulation& sim) {
-    std::vector<HqSite> hqs;
-    collect_operational_hqs(sim.buildings, OWN, hqs);
-    std::erase_if(hqs, [&](const HqSite& hq) {
-        for (u32 unit = 0; unit < unit_count(sim); ++unit)
-            if (is_free(sim, unit, OWN, hold::Absent) &&
-                is_within(sim.unit_pos[unit], hq.position, PLAYERS_REACH_M - BUILD_ZONE_M))
-                return false;
-        return true;
-    });
-    return hqs;
-}
-
 const Idea& next_idea(ChancePlayer& player, const Simulation& sim) {
     const bool has_hq = std::ranges::any_of(
         sim.buildings, [](const Building& building) { return building.faction == OWN && building.kind == MainBase; });
@@ -147,7 +131,9 @@ void plan_next_idea(ChancePlayer& player, const Simulation& sim) {
     player.squad.clear();
     player.plan.assign(idea.deeds.rbegin(), idea.deeds.rend());
     if (idea.in_any_order) shuffle(player.luck, player.plan);
-    std::vector<HqSite> hqs = inhabited_hqs(sim);
+    std::vector<HqSite> hqs;
+    collect_operational_hqs(sim.buildings, OWN, hqs);
+    std::erase_if(hqs, [&](const HqSite& hq) { return !somebody_comes_to(sim, hq.position); });
     if (hqs.empty()) return;
     const bool at_first_colony = draw(player.luck, 2) == 0;
     player.home = hqs[at_first_colony ? 0 : draw(player.luck, hqs.size())].position;

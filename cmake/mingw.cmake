@@ -15,3 +15,7 @@ set(CMAKE_FIND_ROOT_PATH_MODE_PACKAGE ONLY)
 # A program is one file that needs only what Windows itself has.
 set(CMAKE_EXE_LINKER_FLAGS_INIT -static)
 set(ZLIB_LIBRARY /usr/x86_64-w64-mingw32/lib/libz.a CACHE FILEPATH "")
+
+# Libraries put the path of a source file into their messages, and a program must not name folders of who built it.
+set(CMAKE_C_FLAGS_INIT -ffile-prefix-map=${checkout}=.)
+set(CMAKE_CXX_FLAGS_INIT ${CMAKE_C_FLAGS_INIT})

@@ -16,6 +16,7 @@
 #include "ui/menu_batch.h"
 #include "ui/ui_state.h"
 
+#include <deque>
 #include <memory>
 
 namespace vantrel {
@@ -59,7 +60,8 @@ struct App {
     std::unique_ptr<Network> network;
     std::unique_ptr<Stand> stand; // never null
 
-    Notice notice;
+    Notice notice;                // on what the player sees or does right now, so the next one takes its place
+    std::deque<Notice> news;      // shown one after another, whatever becomes of the world, which has news of its own
     std::string_view link_status; // what came of the last link that was opened or copied
     std::optional<ScreenshotRequest> screenshot;
     std::optional<std::string> lost_picture; // the path of a screenshot that could not be written

@@ -7,6 +7,11 @@
 
 namespace vantrel {
 
+struct App;
+namespace menu {
+struct BannerView;
+}
+
 // A line for the player that goes away by itself.
 struct Notice {
     void show(std::string line, f32 seconds = 3) { *this = {std::move(line), seconds}; }
@@ -17,6 +22,10 @@ struct Notice {
     f32 left_s = 0;
     bool good = false; // tells of something that went well
 };
+
+// Shows whose turn it is: app.notice at once, then the app's news, then the world's. Only then does its time run, so
+// none goes unread. `place` is a banner without text.
+void lay_out_notice(App& app, menu::BannerView place);
 
 // What to tell the player of a failure. The system's reason matters more than the path that it is about.
 std::string reason_of(const Error& error);

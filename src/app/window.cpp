@@ -30,10 +30,29 @@ u32 flags_of(WindowMode mode) {
 }
 
 #ifdef _WIN32
-constexpr bool PROGRAM_HAS_ICON = true; // with a picture for each size, of which SDL gives the window the right ones
+constexpr bool PROGRAM_HAS_ICON = true;  // with a picture for each size, of which SDL gives the window the right ones
+constexpr bool PLACED_BY_PICTURE = true; // under its title bar; elsewhere a window's place is that of its frame
 #else
 constexpr bool PROGRAM_HAS_ICON = false;
+constexpr bool PLACED_BY_PICTURE = false;
 #endif
+
+struct Opening {
+    SDL_Rect place;
+    u32 flags;
+};
+
+// Where the screen has no room for the window and its title bar, it opens maximised. Restored, it then takes the room
+// that there is.
+Opening opening_of(WindowMode mode) {
+    constexpr int WIDTH = 1280, HEIGHT = 800, TITLE_BAR = 40;
+    const Opening usual{{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, WIDTH, HEIGHT}, flags_of(mode)};
+    SDL_Rect room{}; // beside the task bar
+    if (mode != WindowMode::Windowed || SDL_GetDisplayUsableBounds(0, &room) != 0) return usual;
+    if (room.w >= WIDTH && room.h >= HEIGHT + TITLE_BAR) return usual;
+    if (PLACED_BY_PICTURE) room = {room.x, room.y + TITLE_BAR, room.w, room.h - TITLE_BAR};
+    return {{room.x, room.y, min(room.w, WIDTH), min(room.h, HEIGHT)}, usual.flags | SDL_WINDOW_MAXIMIZED};
+}
 
 void set_icon(SDL_Window* window) {
     auto icon = image::decode_rgba(texture::embedded_asset("window_icon_64.png").value_or(std::span<const u8>{}));
@@ -62,8 +81,8 @@ Result<std::unique_ptr<Window>> Window::open(WindowMode mode) {
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return Error{"there is no display", SDL_GetError()};
 
     ask_for_context();
-    result->window_ =
-        SDL_CreateWindow("Vantrel", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 1280, 800, flags_of(mode));
+    const auto [place, flags] = opening_of(mode);
+    result->window_ = SDL_CreateWindow("Vantrel", place.x, place.y, place.w, place.h, flags);
     if (!result->window_) return Error{"the window cannot be opened", SDL_GetError()};
     result->context_ = SDL_GL_CreateContext(result->window_);
     if (!result->context_) return Error{"the graphics driver does not offer OpenGL 4.5", SDL_GetError()};

@@ -3,12 +3,12 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "platform/platform.h"
+#include "savegame/format.h"
 #include "vocabulary/constants.h"
 
 #include <algorithm>
 #include <chrono>
 #include <fmt/format.h>
-#include <functional>
 
 namespace vantrel::savegame {
 namespace {
@@ -34,13 +34,33 @@ bool has_such_a_name(const fs::path& path) {
     return shape == "autosave_0-0-0_0-0_0min.sav" || shape == "autosave_0-0-0_0-0_0min-0.sav";
 }
 
-void remove_oldest(const fs::path& folder, const fs::path& just_written) {
-    std::vector<fs::path> others;
+struct Earlier {
+    fs::path path;
+    std::optional<u64> seed; // none for a file that cannot be read
+};
+
+std::vector<Earlier> oldest_first(const fs::path& folder) {
+    std::vector<Earlier> files;
     std::error_code failure;
-    for (fs::directory_iterator next(folder, failure), end; !failure && next != end; next.increment(failure))
-        if (has_such_a_name(next->path()) && next->path() != just_written) others.push_back(next->path());
-    std::ranges::sort(others, std::greater{});
-    for (usize i = MOST_EARLIER_AUTOSAVES - 1; i < others.size(); ++i) fs::remove(others[i], failure);
+    for (fs::directory_iterator next(folder, failure), end; !failure && next != end; next.increment(failure)) {
+        if (!has_such_a_name(next->path())) continue;
+        const auto start = files::read(next->path(), MAX_HEADER_BYTES);
+        files.push_back({next->path(), start ? read_seed(*start) : std::nullopt});
+    }
+    std::ranges::sort(files, {}, &Earlier::path);
+    return files;
+}
+
+void make_room(const fs::path& folder, const fs::path& just_written) {
+    std::vector<Earlier> files = oldest_first(folder);
+    while (files.size() > MOST_EARLIER_AUTOSAVES) {
+        const auto goes = std::ranges::max_element(files, {}, [&](const Earlier& file) {
+            return file.path == just_written ? 0 : std::ranges::count(files, file.seed, &Earlier::seed);
+        });
+        std::error_code ignored;
+        fs::remove(goes->path, ignored);
+        files.erase(goes);
+    }
 }
 
 } // namespace
@@ -49,7 +69,7 @@ Status keep_earlier_autosave(const fs::path& folder, const SaveHeader& header, s
     const auto kept = files::write_beside(folder / name_of(header), bytes);
     if (!kept) return kept.error();
     log::info("qorv::savegame", "прежнее автосохранение отложено: {}", files::to_utf8(*kept));
-    remove_oldest(folder, *kept);
+    make_room(folder, *kept);
     return Ok{};
 }
 

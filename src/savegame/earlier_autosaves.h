@@ -12,7 +12,8 @@ namespace vantrel::savegame {
 
 inline constexpr usize MOST_EARLIER_AUTOSAVES = 20;
 
-// Of more than these the oldest go. A file that the player has given another name is his, and stays.
+// Of more than these, the game that has the most loses its oldest: many saves of one game must not drive out the only
+// one of another. A file that the player has given another name is his, and stays.
 Status keep_earlier_autosave(const std::filesystem::path& folder, const SaveHeader& header, std::span<const u8> bytes);
 
 } // namespace vantrel::savegame

@@ -157,4 +157,13 @@ std::optional<SaveHeader> read_header(std::span<const u8> bytes) {
     return header;
 }
 
+std::optional<u64> read_seed(std::span<const u8> bytes) {
+    Reader reader(bytes);
+    SaveHeader header;
+    u64 seed = 0;
+    reader(header, seed);
+    if (reader.failed()) return std::nullopt;
+    return seed;
+}
+
 } // namespace vantrel::savegame

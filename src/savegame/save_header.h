@@ -14,7 +14,9 @@ struct SaveHeader {
     bool operator==(const SaveHeader&) const = default;
 };
 
-// Of the save as it was written.
-using SaveOutcome = Result<SaveHeader>;
+struct WrittenSave : SaveHeader {
+    bool kept_another = false; // game, which was the autosave until then
+};
+using SaveOutcome = Result<WrittenSave>;
 
 } // namespace vantrel

@@ -12,14 +12,14 @@ constexpr std::string_view LOG_TARGET = "qorv::sim_thread";
 } // namespace
 
 void SaveThread::write(Order order) {
-    const Status written =
+    SaveOutcome written =
         order.slot ? write_slot(*order.slot, order.save, order.own_autosave) : write_beside_slots(order.save);
     const std::string place = order.slot ? fmt::format("слота {}", *order.slot) : "оставленной игры";
     if (!written)
         log::warn(LOG_TARGET, "СОХРАНЕНИЕ {} не удалось: {}", place, to_string(written.error()));
     else if (order.slot)
         log::info(LOG_TARGET, "Игра сохранена в слот {}", *order.slot);
-    order.outcome.set_value(written ? SaveOutcome(order.save) : written.error());
+    order.outcome.set_value(std::move(written));
 }
 
 SaveThread::SaveThread()

@@ -17,19 +17,24 @@ constexpr std::string_view LOG_TARGET = "qorv::savegame";
 constexpr const char* NO_FOLDER = "нет каталога сохранений";
 
 // Of the games that a slot has held it keeps the last one before, and of those in the autosave's many. A file that
-// cannot be read may come from a newer version, or be worth repairing, so each of those stays.
-Status keep_old_file(u64 slot, const fs::path& path, const std::optional<SaveHeader>& own_autosave) {
+// cannot be read may come from a newer version, or be worth repairing, so each of those stays. Tells whether the file
+// was another game's autosave.
+Result<bool> keep_old_file(u64 slot, const fs::path& path, const std::optional<SaveHeader>& own_autosave) {
     std::error_code missing;
-    if (!fs::is_regular_file(path, missing)) return Ok{};
+    if (!fs::is_regular_file(path, missing)) return false;
     const auto bytes = files::read(path);
     if (const auto old = bytes ? decode_save(*bytes) : std::nullopt) {
-        if (slot != AUTOSAVE_SLOT) return files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
-        return own_autosave == *old ? Ok{} : keep_earlier_autosave(path.parent_path(), *old, *bytes);
+        const bool is_autosave = slot == AUTOSAVE_SLOT;
+        if (is_autosave && own_autosave == *old) return false;
+        const Status kept = is_autosave ? keep_earlier_autosave(path.parent_path(), *old, *bytes)
+                                        : files::write(fs::path(path).replace_extension("previous.sav"), *bytes);
+        if (!kept) return kept.error();
+        return is_autosave;
     }
     const auto aside = files::set_aside(path);
     if (!aside) return aside.error();
     log::warn(LOG_TARGET, "нечитаемый файл слота отложен: {}", files::to_utf8(*aside));
-    return Ok{};
+    return false;
 }
 
 // What can be read back, once there is a folder for it.
@@ -61,24 +66,27 @@ std::optional<fs::path> find_slot_file(u64 slot) {
     return slot_path(*folder, slot);
 }
 
-Status write_slot(u64 slot, const SaveGame& save, const std::optional<SaveHeader>& own_autosave) {
+SaveOutcome write_slot(u64 slot, const SaveGame& save, const std::optional<SaveHeader>& own_autosave) {
     const auto folder = saves_dir();
     if (!folder) return Error{NO_FOLDER};
     const fs::path path = slot_path(*folder, slot);
     const auto bytes = bytes_to_write(save, *folder);
     if (!bytes) return bytes.error();
-    if (const Status kept = keep_old_file(slot, path, own_autosave); !kept) return kept;
-    if (const Status written = files::write(path, *bytes); !written) return written;
+    const auto kept_another = keep_old_file(slot, path, own_autosave);
+    if (!kept_another) return kept_another.error();
+    if (const Status written = files::write(path, *bytes); !written) return written.error();
     log::info(LOG_TARGET, "СОХРАНЕНО: {}", files::to_utf8(path));
     log::info(LOG_TARGET, "СОХРАНЕНИЕ: слот {} «{}» ({} КБ, тик {})", slot, save.name, bytes->size() / 1024, save.tick);
-    return Ok{};
+    return WrittenSave{save, *kept_another};
 }
 
-Status write_beside_slots(const SaveGame& save) {
+SaveOutcome write_beside_slots(const SaveGame& save) {
     const auto folder = saves_dir();
     if (!folder) return Error{NO_FOLDER};
     const auto bytes = bytes_to_write(save, *folder);
-    return bytes ? keep_earlier_autosave(*folder, save, *bytes) : bytes.error();
+    if (!bytes) return bytes.error();
+    const Status kept = keep_earlier_autosave(*folder, save, *bytes);
+    return kept ? SaveOutcome(WrittenSave{save}) : kept.error();
 }
 
 Result<SaveGame> load_slot(u64 slot) {
@@ -107,13 +115,13 @@ std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots() {
     return headers;
 }
 
-std::optional<u64> first_free_slot() {
+u64 slot_for_import() {
     std::optional<u64> unreadable;
     for (u64 slot = 0; slot < AUTOSAVE_SLOT; ++slot) {
         if (!find_slot_file(slot)) return slot;
         if (!unreadable && !load_slot(slot)) unreadable = slot;
     }
-    return unreadable;
+    return unreadable.value_or(AUTOSAVE_SLOT);
 }
 
 u64 seconds_since_1970() {

@@ -19,17 +19,18 @@ std::optional<std::filesystem::path> find_slot_file(u64 slot);
 
 // Writes only what can be read back. The file that was in the slot stays beside it under another name, unless it is the
 // autosave that this game may write over: the one that it wrote itself or was loaded from.
-Status write_slot(u64 slot, const SaveGame& save, const std::optional<SaveHeader>& own_autosave = {});
+SaveOutcome write_slot(u64 slot, const SaveGame& save, const std::optional<SaveHeader>& own_autosave = {});
 // Among the earlier autosaves, so that the one in the slot stays there.
-Status write_beside_slots(const SaveGame& save);
+SaveOutcome write_beside_slots(const SaveGame& save);
 Result<SaveGame> load_slot(u64 slot);
 Result<SaveGame> load_file(const std::filesystem::path& path);
 std::optional<SaveHeader> read_slot_header(u64 slot);
 
 std::array<std::optional<SaveHeader>, SLOT_COUNT> list_slots();
 
-// An empty one, or else the first whose file cannot be read: writing there keeps that file. Never the autosave's.
-std::optional<u64> first_free_slot();
+// An empty one, or else the first whose file cannot be read: writing there keeps that file. When all others are taken
+// it is the autosave's, whose game is kept too.
+u64 slot_for_import();
 
 u64 seconds_since_1970();
 

@@ -69,16 +69,16 @@ Result<Exported> export_all() {
     return exported.missing > 0 ? exported.why_missing : Error{"нет сохранений для экспорта"};
 }
 
-Result<std::string> import_bytes(u64 slot, std::span<const u8> bytes) {
+SaveOutcome import_bytes(u64 slot, std::span<const u8> bytes) {
     if (bytes.size() > MAX_IMPORT_BYTES) return Error{TOO_LARGE_TO_IMPORT};
     const auto save = decode_save(bytes);
     if (!save) return Error{"файл повреждён или от другой версии игры"};
-    if (const Status written = write_slot(slot, *save); !written) return written.error();
-    log::info(LOG_TARGET, "ИМПОРТ в слот {}: «{}» ({} КБ)", slot + 1, save->name, bytes.size() / 1024);
-    return save->name;
+    SaveOutcome written = write_slot(slot, *save);
+    if (written) log::info(LOG_TARGET, "ИМПОРТ в слот {}: «{}» ({} КБ)", slot + 1, save->name, bytes.size() / 1024);
+    return written;
 }
 
-Result<std::string> import_file(u64 slot, const fs::path& path) {
+SaveOutcome import_file(u64 slot, const fs::path& path) {
     const auto bytes = files::read(path, MAX_IMPORT_BYTES + 1);
     if (!bytes) return bytes.error();
     return import_bytes(slot, *bytes);

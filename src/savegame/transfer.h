@@ -1,7 +1,6 @@
 #pragma once
 
-#include "base/result.h"
-#include "base/types.h"
+#include "savegame/save_header.h"
 
 #include <filesystem>
 #include <span>
@@ -23,9 +22,8 @@ struct Exported {
 // Every slot that holds a file. It fails only when none was written.
 Result<Exported> export_all();
 
-// Both give the name of the save.
-Result<std::string> import_bytes(u64 slot, std::span<const u8> bytes);
-Result<std::string> import_file(u64 slot, const std::filesystem::path& path);
+SaveOutcome import_bytes(u64 slot, std::span<const u8> bytes);
+SaveOutcome import_file(u64 slot, const std::filesystem::path& path);
 
 struct BrowseEntry {
     std::string name;

@@ -16,7 +16,7 @@ Colours colours_of(Tone tone) {
     return {{0.2f, 0.04f, 0.04f, 0.88f}, {1, 0.35f, 0.3f, 1}, {1, 0.72f, 0.66f, 1}};
 }
 
-constexpr f32 MENU_FRAME_BOTTOM = 0.955f; // of the window's height
+constexpr f32 MENU_FRAME_BOTTOM = 0.955f, ABOVE_INSTRUMENTS = 0.75f; // of the window's height
 
 } // namespace
 
@@ -40,6 +40,7 @@ void draw(Canvas& canvas, const BannerView& view) {
     const f32 width = 2 * padding + label.width(px), height = 1.2f * padding + 7 * px;
     Rect panel{min((canvas.width - width) / 2, 0.98f * right - width), 0.82f * canvas.height, width, height};
     if (view.build_panel_open) panel.y = min(panel.y, build_panel_size(canvas).top - height);
+    if (view.in_cockpit) panel.y = ABOVE_INSTRUMENTS * canvas.height - height;
     if (view.in_menu) panel.y = MENU_FRAME_BOTTOM * canvas.height - height / 2;
     canvas.fill(panel, {0, 0, 0, 0.9f}); // bright sand would shine through the fill
     canvas.fill(panel, colours.fill);

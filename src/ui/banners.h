@@ -15,6 +15,7 @@ struct BannerView {
     bool build_panel_open = false; // lifts the banner above the cards
     std::optional<f32> right = {}; // a long one moves aside and shrinks rather than reach beyond this
     bool in_menu = false;          // lies on the lower edge of the menus' frame, where there are no buttons
+    bool in_cockpit = false;       // lies above the instruments
 };
 void draw(Canvas& canvas, const BannerView& view);
 

@@ -135,6 +135,7 @@ TEST(Intake, EachRefusalEachFreedRobotAndAWarAreToldOnce) {
     const auto told = [&app](const SimSnapshot& snapshot) {
         Notice notice;
         take_in(*app.world, std::make_shared<SimSnapshot>(snapshot), notice);
+        for (const Notice& news : std::exchange(app.world->news, {})) notice.text += news.text;
         return notice.text;
     };
     SimSnapshot snapshot = *app.world->snapshot;

@@ -31,7 +31,7 @@ protected:
         autosave(world, app.view.camera);
         world.host.advance_to(played_s); // writes it
         autosave(world, app.view.camera);
-        return world.autosave.notice.text;
+        return world.news.empty() ? "" : world.news.back().text;
     }
 
     test::TempDir folder;

@@ -302,6 +302,8 @@ TEST_F(Menus, ASavedGameAgainstAModelGoesOnAgainstTheBuiltInCommander) {
     ASSERT_TRUE(ui_press(app, {SaveLoadSlot, 0}));
     ASSERT_TRUE(app.world->host.held()->ai_commanders[1]);
     EXPECT_LT(distance_m(app.world->host.held()->ai_commanders[1]->home, app.world->snapshot->unit_pos.back()), 1);
+    EXPECT_TRUE(shows("GAME SAVED IN SLOT 1"));
+    frames(110);
     EXPECT_TRUE(shows("AN AI COMMANDER NOW PLAYS"));
 }
 
@@ -396,9 +398,9 @@ TEST_F(Menus, AFolderThatCannotBeWrittenIsToldOf) {
     fs::create_directories(folder / "settings.json" / "in the way");
     play_and_pause();
     save(0);
-    EXPECT_TRUE(std::ranges::none_of(app.notice.text, [](char letter) { return letter >= 'A' && letter <= 'z'; }))
-        << app.notice.text;
     EXPECT_TRUE(shows("SAVING FAILED: "));
+    const std::string& told = app.news.at(0).text;
+    EXPECT_TRUE(std::ranges::none_of(told, [](char letter) { return letter >= 'A' && letter <= 'z'; })) << told;
     press({MenuSettings, SettingsBack});
     EXPECT_TRUE(shows("SETTINGS NOT WRITTEN"));
 }
@@ -419,7 +421,7 @@ TEST_F(Menus, AnExportOrImportThatCannotBeWrittenIsToldOf) {
     EXPECT_EQ(*files::read_text(folder / "saves"), "another");
 }
 
-TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotWhileThereIsOne) {
+TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotOrElseThatOfTheAutosave) {
     play_and_pause();
     press({LoadMenuOpen, SaveExportAll});
     EXPECT_TRUE(shows("THERE ARE NO SAVED GAMES TO EXPORT"));
@@ -432,12 +434,13 @@ TEST_F(Menus, AnExportedSaveIsImportedIntoTheFirstFreeSlotWhileThereIsOne) {
     import_file([] {});
     EXPECT_TRUE(shows(" 0 MIN» → SLOT 6"));
     EXPECT_EQ(*files::read(slot_file(5)), *files::read(slot_file(6)));
-    const auto before = all_slots();
+    const auto autosave = *savegame::load_slot(savegame::AUTOSAVE_SLOT);
+    auto expected = all_slots();
+    expected.back() = expected[6];
     import_file([] {});
-    EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));
-    import_link("http://127.0.0.1:1/");
-    EXPECT_TRUE(shows("ALL 10 SLOTS ARE TAKEN"));
-    EXPECT_TRUE(all_slots() == before);
+    EXPECT_TRUE(shows("» → SLOT 10. THE EARLIER GAME IS KEPT: IMPORT FILE BRINGS IT BACK"));
+    EXPECT_TRUE(all_slots() == expected);
+    EXPECT_EQ(savegame::load_file(savegame::list_dir(folder / "saves").front().path)->name, autosave.name);
 }
 
 TEST_F(Menus, ABadImportSaysWhyAndChangesNoSlot) {

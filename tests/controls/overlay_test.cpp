@@ -127,6 +127,17 @@ TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
     for (const bool shown : {true, true, false}) EXPECT_EQ(shows("NEWS"), shown);
 }
 
+TEST_F(Overlay, NewsIsToldLineByLineInTheGameAndOverItsMenu) {
+    app.clock.dt = 0.6f;
+    app.world->news = {{"WAR", 1}, {"AUTOSAVE", 1}};
+    EXPECT_TRUE(shows("WAR"));
+    app.news = {{"SAVED", 1}};
+    app.notice.show("REFUSAL", 0.5f);
+    for (const char* line : {"REFUSAL", "SAVED", "SAVED", "WAR", "AUTOSAVE"}) EXPECT_TRUE(shows(line)) << line;
+    app.ui.open.game_menu = true;
+    for (const bool shown : {true, false}) EXPECT_EQ(shows("AUTOSAVE"), shown);
+}
+
 TEST_F(Overlay, ARefusalIsToldWhileThePlayerStillChoosesAPlace) {
     app.clock.dt = 0.6f;
     app.world->selection.rally_factory = 0;

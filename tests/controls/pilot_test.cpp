@@ -83,7 +83,7 @@ TEST_F(Pilots, BadNewsIsRedInASeatToo) {
         const Rgba letters = app.menu.instances.back().colour;
         return letters.r > letters.g;
     };
-    app.notice.show("NOT SAVED");
+    app.world->news.push_back({"NOT SAVED", 3});
     EXPECT_TRUE(is_red());
     app.notice.confirm("SAVED");
     EXPECT_FALSE(is_red());

@@ -295,11 +295,12 @@ TEST(WholeMatch, WorldsThatPartHaveNoWinner) {
 
 // As one does that knows of no versions.
 TEST(WholeMatch, AnotherBuildIsToldAtTheStartAndNobodyWins) {
+    constexpr std::string_view OTHER_BUILD = "У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ";
     Duel duel(3, FAIR, false);
     duel.guest.app.network->client.match->begin_with("");
     duel.wait(2);
     for (const Machine* machine : {&duel.host, &duel.guest}) {
-        EXPECT_EQ(machine->app.notice.text, "У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ");
+        EXPECT_EQ(machine->app.world->news.front().text, OTHER_BUILD);
         EXPECT_EQ(match_phase(machine->app), MatchPhase::Running);
     }
     duel.guest.push(cmd::Select{{1}});
@@ -307,8 +308,7 @@ TEST(WholeMatch, AnotherBuildIsToldAtTheStartAndNobodyWins) {
     while (match_phase(duel.host.app) != MatchPhase::Ended && duel.network.now_s < 300) duel.frame();
     duel.wait(1);
     ASSERT_TRUE(duel.host.sim().verdict);
-    for (const Machine* machine : {&duel.host, &duel.guest})
-        EXPECT_EQ(machine->client().match->status(), machine->app.notice.text);
+    for (const Machine* machine : {&duel.host, &duel.guest}) EXPECT_EQ(machine->client().match->status(), OTHER_BUILD);
 }
 
 TEST(WholeMatch, OffersOnlyControlsThatAct) {

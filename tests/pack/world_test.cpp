@@ -161,12 +161,12 @@ TEST_F(PackInTheGame, ASaveFindsItsPackWhateverTheQualityOrTellsThatItIsGone) {
     const ScopedEnv path("QORV_PACK_PATH", "nowhere");
     start(setup);
     EXPECT_TRUE(is_on_pack());
-    EXPECT_EQ(app.notice.text, "");
+    EXPECT_TRUE(app.world->news.empty());
 
     app.settings.pack_path.reset();
     start(setup);
     EXPECT_FALSE(is_on_pack());
-    EXPECT_HOLDS(app.notice.text, "С ПАКОМ КАРТ");
+    EXPECT_HOLDS(app.world->news.back().text, "С ПАКОМ КАРТ");
 }
 
 TEST_F(PackInTheGame, FramesReadNoPageAndTheNextWorldShowsNothingOfIt) {

@@ -8,6 +8,7 @@
 #include "support/world.h"
 
 #include <gtest/gtest.h>
+#include <ranges>
 
 namespace vantrel::test {
 namespace {
@@ -28,11 +29,11 @@ TEST_F(DataFolder, AnUnreadableSlotHasNoHeaderAndIsTheLastToBeFree) {
     EXPECT_FALSE(list_slots()[1]);
     EXPECT_EQ(load_slot(1).error().message, "файл повреждён или чужой версии");
     EXPECT_FALSE(load_slot(2));
-    EXPECT_EQ(first_free_slot(), 2u);
+    EXPECT_EQ(slot_for_import(), 2u);
     for (u64 slot = 2; slot < AUTOSAVE_SLOT; ++slot) ASSERT_TRUE(write_slot(slot, named("ещё")));
-    EXPECT_EQ(first_free_slot(), 1u);
+    EXPECT_EQ(slot_for_import(), 1u);
     ASSERT_TRUE(write_slot(1, named("последняя")));
-    EXPECT_FALSE(first_free_slot());
+    EXPECT_EQ(slot_for_import(), AUTOSAVE_SLOT);
     EXPECT_EQ(slot_label(54'000, 1'772'701'620), "05.03.2026 09:07 - 30 МИН");
 }
 
@@ -107,6 +108,22 @@ TEST_F(DataFolder, AGameWritesOverNoAutosaveButItsOwn) {
     for (u64 minute = 39 - MOST_EARLIER_AUTOSAVES; minute < 39; ++minute) newest.push_back(minute);
     newest.push_back(10); // which has a name of the player's
     EXPECT_EQ(minutes_kept(), newest);
+}
+
+// As when two copies of the game share a folder: each puts the other's autosave aside.
+TEST_F(DataFolder, ManyEarlierAutosavesOfSomeGamesLeaveTheOnlyOneOfAnother) {
+    for (const u64 minute : std::views::iota(0u, 50u)) {
+        SaveGame game = named("game");
+        game.saved_at = 1'772'701'620 + 60 * minute;
+        game.origin.seed = minute == 3 ? 3 : minute % 2;
+        EXPECT_EQ(write_slot(AUTOSAVE_SLOT, game)->kept_another, minute > 0);
+    }
+    std::vector<u64> seeds;
+    for (const BrowseEntry& entry : list_dir(*saves_dir()))
+        if (entry.name.starts_with("autosave_")) seeds.push_back(load_file(entry.path)->origin.seed);
+    EXPECT_EQ(seeds.size(), MOST_EARLIER_AUTOSAVES);
+    EXPECT_EQ(seeds.front(), 3u);
+    EXPECT_EQ(std::ranges::count(seeds, 0u), 10);
 }
 
 TEST_F(DataFolder, ASaveThatCannotBeReadBackLeavesTheOldOne) {

@@ -1,3 +1,4 @@
+#include "models/objects.h"
 #include "simulation/snapshot/snapshot.h"
 #include "support/world.h"
 
@@ -78,6 +79,16 @@ TEST(Snapshot, BarsShowOnlyOnBuildingsAtWork) {
     view = snapshot(sim);
     for (const BuildingView& building : view->buildings) EXPECT_EQ(building.fill, NO_FILL);
     EXPECT_EQ(view->buildings[workshop].stores[FIRST_INPUT], 30);
+}
+
+TEST(Snapshot, NoStockIsNegativeAfterAPurchase) {
+    Simulation sim = test::empty_world();
+    const BuildingSpec& price = objects::spec(*sim.specs, BuildingKind::MainBase);
+    sim.sides[0].resources = {.metal = price.metal - 0.0003f, .regolith = price.regolith};
+    test::add_robot(sim, at(60, 0));
+    apply_command(sim, cmd::PlaceBuilding{0, BuildingKind::MainBase, at(0, 0), tangent_basis(at(0, 0)).first});
+    ASSERT_EQ(sim.buildings.size(), 1u);
+    EXPECT_EQ(snapshot(sim)->resources[0].metal, 0);
 }
 
 TEST(Snapshot, AnnouncesTheNextWave) {

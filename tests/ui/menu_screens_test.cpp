@@ -66,7 +66,8 @@ const test::Screens MENUS{
      }},
     screen("slots-save", SlotsView{SaveLoadMode::Save, SLOTS, "", "СОХРАНЕНИЯ: C:/Games/Vantrel/saves"}),
     screen("slots-typed", SlotsView{SaveLoadMode::Save, SLOTS, "МОЯ БАЗА"}),
-    slots_with_status("full", "ВСЕ 10 СЛОТОВ ЗАНЯТЫ — ОСВОБОДИ ОДИН"),
+    slots_with_status("full", "ИМПОРТ: «" + verbatim("ПЕРВАЯ КОЛОНИЯ У КРАТЕРА 1-2") +
+                                  "» → СЛОТ 10. ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА"),
     slots_with_status("link", "ССЫЛКА НЕ ОТКРЫЛАСЬ: разрешены HTTPS-ссылки; HTTP — только localhost/127.0.0.1/[::1]"),
     slots_with_status("export", "ЭКСПОРТ: 3 ФАЙЛ(ОВ) → " + verbatim(LONG_PATH + LONG_PATH)),
     screen("browser-places", BrowserView{.entries = PLACES}),

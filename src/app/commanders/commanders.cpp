@@ -94,9 +94,9 @@ void serve_models(App& app) {
         link->mailbox.offer({links::view_of_side(snapshot, side, {}, app.world->refusals[side]), picture});
         if (commanders.patient) link->mailbox.wait_for_answer();
         // One after the other, since two models may fail at once.
-        if (app.notice.left_s <= 0)
+        if (app.world->news.empty())
             if (const auto complaint = link->mailbox.take_complaint())
-                app.notice.show(fmt::format("{}: {}", link->model.short_name(), *complaint), COMPLAINT_S);
+                app.world->news.push_back({fmt::format("{}: {}", link->model.short_name(), *complaint), COMPLAINT_S});
         std::vector<Command> commands = link->mailbox.take_commands();
         if (commanders.on_model_command)
             for (const Command& command : commands) commanders.on_model_command(side, command);

@@ -36,10 +36,7 @@ void call_hook(App& app) {
     if (app.hooks.*HOOK) (app.hooks.*HOOK)(app);
 }
 
-void age_timers(App& app) {
-    if (!in_orbit(app)) app.notice.age(app.clock.dt); // there it ages only while no other banner hides it
-    app.menu.fade_press(app.clock.dt);
-}
+void fade_press(App& app) { app.menu.fade_press(app.clock.dt); }
 
 void advance_stepped_world(App& app) { app.world->host.advance_to(app.clock.now_s); }
 
@@ -124,7 +121,7 @@ struct Stage {
 
 constexpr Stage STAGES[] = {
     // Commands arise and are carried out.
-    {always, age_timers},
+    {always, fade_press},
     {always, call_hook<&Hooks::before_drain>},
     {with_world, advance_stepped_world},
     {in_game, steer_spectator},

@@ -239,13 +239,7 @@ void lay_out_messages(App& app, Canvas& canvas) {
         return banner("УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", true);
     if (world.selection.choosing_hopper_target && !refused)
         return banner("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА (ESC - ОТМЕНА)", true);
-    // A notice waits while something more pressing is shown.
-    for (Notice* notice : {&world.autosave.notice, &app.notice}) {
-        if (notice->left_s <= 0) continue;
-        notice->age(app.clock.dt);
-        if (notice != &app.notice || !app.switches.hide_notices) banner(notice->text, notice->good);
-        return;
-    }
+    lay_out_notice(app, {.build_panel_open = app.ui.build_panel_open, .right = right});
 }
 
 } // namespace vantrel::hud

@@ -7,6 +7,7 @@
 #include "app/network/network.h"
 #include "app/pilot/pilot.h"
 #include "app/stand/stand.h"
+#include "ui/banners.h"
 
 namespace vantrel {
 namespace {
@@ -77,7 +78,7 @@ void lay_out_interface(App& app) {
         lay_out_match_state(app);
     } else {
         lay_out_menu(app);
-        menus::lay_out_notice(app);
+        lay_out_notice(app, {.in_menu = true});
     }
 }
 

@@ -6,7 +6,6 @@
 #include "app/world/world.h"
 #include "base/files.h"
 #include "platform/platform.h"
-#include "ui/banners.h"
 #include "ui/menus/main_screens.h"
 
 namespace vantrel::menus {
@@ -51,13 +50,6 @@ void lay_out_settings(App& app) {
     show(app, menu::SettingsView{app.settings, state.settings_tab, state.pack_status, state.pack_folders,
                                  app.clock.menu_s, system_chose ? std::string_view(locale) : ""});
     if (app.ui.open.privacy_page) show(app, menu::PrivacyView{app.link_status});
-}
-
-void lay_out_notice(App& app) {
-    if (app.notice.left_s <= 0) return;
-    show(app, menu::BannerView{.text = app.notice.text,
-                               .tone = app.notice.good ? menu::Tone::Positive : menu::Tone::Alert,
-                               .in_menu = true});
 }
 
 void show_loading_screen(App& app, f32 progress) {

@@ -18,9 +18,6 @@ void lay_out_settings(App& app);
 void lay_out_pause(App& app);
 void lay_out_main(App& app);
 
-// Over whichever screen shows.
-void lay_out_notice(App& app);
-
 // Goes to the window at once, since a world is made within one frame.
 void show_loading_screen(App& app, f32 progress);
 

@@ -11,7 +11,7 @@ namespace vantrel {
 
 struct PendingSave {
     std::optional<u64> slot; // as in the request
-    std::shared_future<SaveOutcome> outcome;
+    std::future<SaveOutcome> outcome;
 };
 
 struct ImportBrowser {

@@ -23,7 +23,10 @@ constexpr u32 LONGEST_NAME = 28, LONGEST_ADDRESS = 200;
 constexpr usize LONGEST_PASTE_BYTES = 8192;
 constexpr f32 SAVED_NOTICE_S = 3.5f, BAD_SLOT_NOTICE_S = 2.5f, FAILURE_NOTICE_S = 6;
 
-bool has_ended(const auto& work) { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+template <class T>
+bool has_ended(const std::future<T>& work) {
+    return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
 
 // A name that the game gave is shown in the game's language and by the player's clock, though the file keeps UTC.
 // One that was typed stays as it is.
@@ -69,6 +72,13 @@ void save_into(App& app, u64 slot) {
     close_slots(app, {});
 }
 
+Notice notice_of_write(std::optional<u64> slot, const SaveOutcome& saved) {
+    if (!saved) return {"СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S};
+    if (slot == savegame::AUTOSAVE_SLOT) return notice_of_autosave(*saved);
+    return {slot ? fmt::format("ИГРА СОХРАНЕНА В СЛОТ {}", *slot + 1) : "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА",
+            SAVED_NOTICE_S, true};
+}
+
 void load_from(App& app, u64 slot) {
     // A write that is still under way would be overtaken.
     for (const PendingSave& pending : app.menu_state->pending_saves)
@@ -81,11 +91,11 @@ void load_from(App& app, u64 slot) {
     // Whoever goes back to the autosave finds it as it was, however often.
     const auto place = slot == savegame::AUTOSAVE_SLOT ? std::nullopt : std::optional(savegame::AUTOSAVE_SLOT);
     if (auto outcome = save_before_leaving(app, place)) {
-        std::vector<PendingSave>& saves = app.menu_state->pending_saves;
-        saves.push_back({place, std::move(*outcome)});
         if (app.stepped) app.world->host.advance_to(app.clock.now_s); // it has no thread that would write
+        const SaveOutcome saved = outcome->get();
         // Nobody's game is thrown away for another unsaved. "Exit to main menu" still leads out of it.
-        if (!saves.back().outcome.get()) return;
+        if (!saved) return void(app.notice = notice_of_write(place, saved));
+        app.news.push_back(notice_of_write(place, saved));
     }
     if (app.world) unload_world(app);
     close_slots(app, {});
@@ -94,41 +104,22 @@ void load_from(App& app, u64 slot) {
     start_game(app, setup);
 }
 
-std::string line_about_saved(std::optional<u64> slot) {
-    if (!slot) return "ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА";
-    return fmt::format("{} {}", slot == savegame::AUTOSAVE_SLOT ? "АВТОСОХРАНЕНИЕ: СЛОТ" : "ИГРА СОХРАНЕНА В СЛОТ",
-                       *slot + 1);
-}
-
-void tell_of_write(App& app, std::optional<u64> slot, const SaveOutcome& saved) {
-    if (saved)
-        app.notice.confirm(line_about_saved(slot), SAVED_NOTICE_S);
-    else
-        app.notice.show("СОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), FAILURE_NOTICE_S);
-    if (app.ui.open.save_load) read_slots(*app.menu_state);
-}
-
 struct ImportWords {
     std::string_view done, failed;
 };
 constexpr ImportWords FROM_FILE{"ИМПОРТ", "ИМПОРТ НЕ УДАЛСЯ"}, FROM_LINK{"ЗАГРУЖЕНО", "ССЫЛКА НЕ ОТКРЫЛАСЬ"};
 
-std::optional<u64> slot_for_import(MenuState& state) {
-    const auto slot = savegame::first_free_slot();
-    if (!slot) report(state, "ВСЕ 10 СЛОТОВ ЗАНЯТЫ — ОСВОБОДИ ОДИН", true);
-    return slot;
-}
-
-// `write` takes the free slot and gives the name of the save.
 void import_save(MenuState& state, const ImportWords& words, const auto& write) {
-    const auto slot = slot_for_import(state);
-    if (!slot) return;
-    const Result<std::string> name = write(*slot);
+    const u64 slot = savegame::slot_for_import();
+    const SaveOutcome written = write(slot);
     read_slots(state);
-    if (name)
-        report(state, fmt::format("{}: «{}» → СЛОТ {}", words.done, state.slots[*slot].name, *slot + 1), false);
+    if (written)
+        report(state,
+               fmt::format("{}: «{}» → СЛОТ {}{}", words.done, state.slots[slot].name, slot + 1,
+                           written->kept_another ? OTHER_GAME_KEPT : ""),
+               false);
     else
-        report(state, fmt::format("{}: {}", words.failed, reason_of(name.error())), true);
+        report(state, fmt::format("{}: {}", words.failed, reason_of(written.error())), true);
 }
 
 Result<std::string> fetch_save(const std::string& address, std::stop_token stop) {
@@ -144,7 +135,7 @@ Result<std::string> fetch_save(const std::string& address, std::stop_token stop)
 void take_download(MenuState& state) {
     const Result<std::string> body = state.download->body.get();
     state.download.reset();
-    import_save(state, FROM_LINK, [&](u64 slot) -> Result<std::string> {
+    import_save(state, FROM_LINK, [&](u64 slot) -> SaveOutcome {
         if (!body) return body.error();
         return savegame::import_bytes(slot, {reinterpret_cast<const u8*>(body->data()), body->size()});
     });
@@ -266,7 +257,6 @@ void paste_url(App& app, UiButton) {
 void confirm_url(App& app, UiButton) {
     MenuState& state = *app.menu_state;
     app.ui.open.url_import = false;
-    if (!slot_for_import(state)) return;
     std::packaged_task<Result<std::string>(std::stop_token)> work(
         [address = std::string(text::trim(state.typed_address))](std::stop_token stop) {
             return fetch_save(address, stop);
@@ -278,8 +268,10 @@ void confirm_url(App& app, UiButton) {
 void take_outcomes(App& app) {
     MenuState& state = *app.menu_state;
     std::vector<PendingSave>& saves = state.pending_saves;
-    for (; !saves.empty() && has_ended(saves.front().outcome); saves.erase(saves.begin()))
-        tell_of_write(app, saves.front().slot, saves.front().outcome.get());
+    for (; !saves.empty() && has_ended(saves.front().outcome); saves.erase(saves.begin())) {
+        app.news.push_back(notice_of_write(saves.front().slot, saves.front().outcome.get()));
+        if (app.ui.open.save_load) read_slots(state);
+    }
     if (state.download && has_ended(state.download->body)) take_download(state);
 }
 

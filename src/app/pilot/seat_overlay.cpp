@@ -49,6 +49,7 @@ void lay_out_seat(App& app) {
     const SimSnapshot& snapshot = *app.world->snapshot;
     const HopperView* hopper = own_hopper(app.world->motion.poses.hoppers);
 
+    menu::BannerView place; // of a notice
     // The displays go as soon as the camera leaves what they belong to.
     if (const auto* seat = pilot.in<RobotSeat>()) {
         const f32 health = seat->is_lost(snapshot) ? 0 : snapshot.unit_health[seat->robot] / UNIT_FULL_HEALTH;
@@ -62,6 +63,7 @@ void lay_out_seat(App& app) {
         view.touch_keys = {hands.touch_keys(HopperRcsUp, HopperRcsDown),
                            hands.touch_keys(HopperRollRight, HopperRollLeft)};
         draw(canvas, view);
+        place.in_cockpit = true;
         if (app.ui.cockpit_help) pilot.help_greatest_scroll = draw(canvas, menu::HopperHelpView{pilot.help_scroll});
     }
     if (const auto* film = pilot.in<IntroFilm>(); film && !film->outside && hopper) {
@@ -69,10 +71,10 @@ void lay_out_seat(App& app) {
         view.intro = true;
         view.heading_deg = bearing_and_distance(hopper->pos, hopper->pos, film->ahead).degrees;
         draw(canvas, view);
+        place.in_cockpit = true;
         draw(canvas, menu::AutopilotNoticeView{film->clock_s});
     }
-    if (app.notice.left_s > 0 && !app.switches.hide_notices)
-        draw(canvas, menu::BannerView{app.notice.text, app.notice.good ? menu::Tone::Positive : menu::Tone::Alert});
+    lay_out_notice(app, place);
 }
 
 } // namespace vantrel

@@ -16,8 +16,11 @@ struct Autosave {
     bool has_orders = false;       // from the player's hand since this game was begun or loaded
     std::optional<SaveHeader> own; // that it wrote last or was loaded from; it writes over no other in the slot
     std::future<SaveOutcome> outcome;
-    Notice notice;
 };
+
+// Follows the number of its slot when that had to be taken from another game.
+inline constexpr std::string_view OTHER_GAME_KEPT = ". ПРЕЖНЯЯ ИГРА ОТЛОЖЕНА: ЕЁ ВЕРНЁТ ИМПОРТ ФАЙЛА";
+Notice notice_of_autosave(const WrittenSave& saved);
 
 // Saves a local game every five minutes of its world, however few frames show them, and tells the player once the file
 // is written.

@@ -36,12 +36,14 @@ void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
         world.shown_refusal_tick = refusal.tick;
     }
     const u32 freed = world.snapshot->gave_up_count[world.local_side];
-    if (freed > world.shown_freed_robots) {
-        notice.show(fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots));
+    // One line for all of them, when many come free one after the other.
+    if (freed > world.shown_freed_robots && world.news.empty()) {
+        world.news.push_back(
+            {fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots), 3});
         world.shown_freed_robots = freed;
     }
     if (world.snapshot->at_war && !std::exchange(world.knows_of_war, true) && !world.match)
-        notice.show("НАЧАЛАСЬ ВОЙНА", WAR_NOTICE_S);
+        world.news.push_back({"НАЧАЛАСЬ ВОЙНА", WAR_NOTICE_S});
 }
 
 void place_things(World& world, const OrbitCamera& camera, f32 dt) {

@@ -11,6 +11,7 @@
 #include "ui/hud/selection_record.h"
 #include "vocabulary/command_fwd.h"
 
+#include <deque>
 #include <variant>
 
 namespace vantrel {
@@ -92,6 +93,7 @@ struct World {
     BlendReport blend_report;
     DepositArea deposit_area;
     Autosave autosave;
+    std::deque<Notice> news; // of this world
     KeptCard card;
     audio::CueMemory heard;
     u64 shown_refusal_tick = 0;

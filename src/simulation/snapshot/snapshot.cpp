@@ -3,6 +3,7 @@
 #include "base/sphere.h"
 #include "simulation/colony/scripted_enemy.h"
 #include "simulation/hoppers/guidance.h"
+#include "simulation/logistics/stores.h"
 #include "simulation/snapshot/parts.h"
 
 namespace vantrel::simulation {
@@ -77,6 +78,9 @@ void write_sides(const Simulation& sim, SimSnapshot& out) {
     for (const Side side : BOTH_SIDES) {
         const FactionState& state = sim.sides[side];
         out.resources[side] = state.resources;
+        // A price is also taken from whom rounding has left a hair too little. The next delivery makes up for it.
+        for (const Good good : ALL_GOODS)
+            stock_of(out.resources[side], good) = max(stock_of(state.resources, good), 0.0f);
         out.power_balance[side] = state.derived.e_produce - state.derived.e_consume;
         out.vantrel_built[side] = state.vantrel_built;
         out.spawn_queue[side] = state.queue_count;

@@ -44,7 +44,7 @@ add_run_test(SaveIntoAMissingFolder 1 "cannot write" simulate --ticks 1 --save $
 add_run_test(DamagedSave 1 "файл повреждён" simulate --load ${broken}/elevation.png)
 
 # Whatever a player does, his colonies go on.
-foreach(seed 2 4 32)
+foreach(seed 13 65 240)
     add_run_test(PlayerByChance.${seed} 0 "standstills=0 idle_colonies=0 unfinished=0 given_up=0\n"
         simulate --seed ${seed} --player chance --ticks 216000 --watch 10)
     set_tests_properties(simulate.PlayerByChance.${seed} PROPERTIES LABELS long ENVIRONMENT QORV_LOG=warn)

@@ -32,8 +32,8 @@ constexpr std::string_view USAGE = R"(simulate [OPTION VALUE]...
   --player chance   plays side 0 as a person may: builds, sends robots and flies as the seed will have it
   --commands FILE   on each line a tick and a command: 30 DeclareWar { faction: 0 }
   --hash-every N    print the world's hash after every N ticks
-  --watch MINUTES   report robots that have work and get nowhere with it for that long, idle colonies, and what a
-                    player's side never finishes or can never pay
+  --watch MINUTES   report robots that have work and get nowhere with it for that long, colonies that stand idle or earn
+                    nothing, and what a player's side never finishes or can never pay
   --load FILE       go on from a saved game
   --save FILE       at the end, save the game
   --dump FILE       at the end, write out every value that the hash covers

@@ -28,12 +28,12 @@ bool saves_up(const Simulation& sim) {
     return is_short_of(Good::Metal, &BuildingSpec::metal) || is_short_of(Good::Regolith, &BuildingSpec::regolith);
 }
 
-std::vector<Aim> list_aims(const Simulation& sim) {
+std::vector<Aim> list_aims(const Simulation& sim, f64 income) {
     std::vector<Aim> aims;
-    u64 buildings = 0;
+    bool has_hq = false;
     for (const Building& building : sim.buildings) {
         if (building.faction != OWN) continue;
-        ++buildings;
+        has_hq |= is_operational(building, OWN, BuildingKind::MainBase);
         if (!is_operational(building))
             aims.push_back({Aim::Site, building.normal, 0, building.progress});
         else if (building.queued != 0 && building.powered)
@@ -44,9 +44,7 @@ std::vector<Aim> list_aims(const Simulation& sim) {
         if (const Building* pad = nearest_pad(sim.buildings, hopper, TOW_REACH_M))
             aims.push_back({Aim::Tow, pad->normal, 0, -distance_m(pad->normal, hopper.pos)});
     }
-    const Resources& stock = sim.sides[OWN].resources;
-    if (buildings != 0 && saves_up(sim))
-        aims.push_back({Aim::Savings, {}, buildings << 32 | live_counts(sim)[OWN], stock.metal + stock.regolith});
+    if (has_hq && saves_up(sim)) aims.push_back({Aim::Savings, {}, 0, income});
     return aims;
 }
 
@@ -77,8 +75,11 @@ bool has_tow_crew(const Simulation& sim, DVec3 hopper) {
 void UnfinishedWatch::watch(const Simulation& sim) {
     constexpr f64 NOTICEABLE = 0.01;
     if (sim.tick % TICKS_PER_SECOND != 0 || run_by(sim, OWN) != RunBy::Player) return;
+    const Resources& resources = sim.sides[OWN].resources;
+    const f64 stock = resources.metal + resources.regolith;
+    income_ += max(stock - std::exchange(stock_, stock), 0.0);
     std::vector<Seen> now;
-    for (const Aim& aim : list_aims(sim)) {
+    for (const Aim& aim : list_aims(sim, income_)) {
         const auto known = std::ranges::find_if(seen_, [&](const Seen& seen) { return is_same(seen.aim, aim); });
         Seen& seen = now.emplace_back(known == seen_.end() ? Seen{aim, sim.tick} : *known);
         if (aim.progress > seen.aim.progress + NOTICEABLE) seen = {aim, sim.tick};

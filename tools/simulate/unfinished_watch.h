@@ -37,6 +37,8 @@ private:
 
     u64 patience_ticks_;
     std::vector<Seen> seen_;
+    f64 stock_ = 0;  // a second ago
+    f64 income_ = 0; // all that ever came in, whatever it was spent on
     u32 count_ = 0;
 };
 

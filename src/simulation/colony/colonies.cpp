@@ -35,7 +35,7 @@ void found_colony(Simulation& sim, Building& base) {
     const f64 range_m = run_by(sim, base.faction) == RunBy::Player ? HOME_RANGE_M : FOUNDING_RANGE_M;
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
         if (is_free(sim, unit, base.faction, hold::Dead) && is_within(sim.unit_pos[unit], base.normal, range_m) &&
-            nearest_hq(hqs, sim.unit_pos[unit])->colony == base.colony)
+            nearest_colony(hqs, sim.unit_pos[unit]) == base.colony)
             sim.unit_colony[unit] = base.colony;
 }
 

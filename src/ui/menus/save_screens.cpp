@@ -13,7 +13,7 @@ namespace {
 using enum UiButton::Code;
 
 constexpr Rgba FIELD{0.05f, 0.12f, 0.18f, 0.92f}, TYPED{0.88f, 0.97f, 1, 1};
-constexpr const char* BROWSER_HINT = "ВЫБЕРИ ФАЙЛ .SAV — ОН ЛЯЖЕТ В ПЕРВЫЙ СВОБОДНЫЙ СЛОТ";
+constexpr const char* BROWSER_HINT = "ВЫБЕРИ ФАЙЛ .SAV — ОН ЛЯЖЕТ В СВОБОДНЫЙ СЛОТ, А БЕЗ НЕГО В ДЕСЯТЫЙ";
 
 // A page with a grid of cards above two lines of text and a row of buttons.
 struct Listing {

@@ -21,6 +21,16 @@ using namespace arena;
 struct March : World {
     bool anyone_walks() const { return std::ranges::count(sim.has_move, 1) > 0; }
 
+    // On its way east, round the other side of what its route avoids.
+    RobotIndex add_robot_past_a_corner(f64 east_m) {
+        const RobotIndex unit = add_robot(0, 0);
+        order_move(sim, at(600, 0), std::array{unit});
+        sim.groups[0].path = {at(0, 0), at(0, 80), at(600, 0)};
+        sim.groups[0].length = angle_of_metres(685);
+        sim.unit_pos[unit] = at(east_m, -60);
+        return unit;
+    }
+
     // Until all stand, failing at once when someone is inside one of the rocks.
     void march_among(std::span<const Obstacle> rocks, std::span<const RobotIndex> robots, u64 most_ticks) {
         while (anyone_walks()) {
@@ -81,23 +91,14 @@ TEST_F(March, AStragglerFindsItsWayOutOfAColony) {
 }
 
 TEST_F(March, WhoIsAheadOfItsPlaceOnTheRouteIsNotLedBackThere) {
-    const RobotIndex unit = add_robot(0, 0);
-    order_move(sim, at(600, 0), std::array{unit});
-    sim.groups[0].path = {at(0, 0), at(0, 80), at(600, 0)};
-    sim.groups[0].length = angle_of_metres(685);
-    sim.unit_pos[unit] = at(400, -60);
+    const RobotIndex unit = add_robot_past_a_corner(400);
     rejoin_route(sim, unit);
     ASSERT_FALSE(sim.unit_waypoints[unit].empty());
     EXPECT_GT(place_of(sim.unit_waypoints[unit].back()).x, 400);
 }
 
-// It went round the other side of what the route avoids.
 TEST_F(March, WhoPassedACornerAnotherWayWalksOnFromThere) {
-    const RobotIndex unit = add_robot(0, 0);
-    order_move(sim, at(600, 0), std::array{unit});
-    sim.groups[0].path = {at(0, 0), at(0, 80), at(600, 0)};
-    sim.groups[0].length = angle_of_metres(685);
-    sim.unit_pos[unit] = at(300, -60);
+    const RobotIndex unit = add_robot_past_a_corner(300);
     EXPECT_TRUE(test::run_until(sim, 90 * TICKS_PER_SECOND, [&] { return !sim.has_move[unit]; }));
     EXPECT_NEAR(place(unit).x, 600, 3);
 }

@@ -95,10 +95,11 @@ TEST_F(Colonies, WhoBelongsToNoneJoinsTheOneWhoseWorkshopTakesHimOn) {
 
 // A workshop, a mine and a deposit all want hands, in peace and in war.
 TEST_F(Colonies, CallWhoeverIsAtHomeAndNobodyWhomThePlayerHasTakenAway) {
-    enum Stands : u8 { Idle, Sent, Won };
-    const std::tuple<f64, Stands, bool> cases[] = {{300, Idle, true}, {950, Idle, true},  {1100, Idle, false},
-                                                   {250, Sent, true}, {450, Sent, false}, {950, Sent, false},
-                                                   {250, Won, true},  {450, Won, false},  {950, Won, false}};
+    enum Stands : u8 { Idle, Sent, Won, CameTooLate };
+    const std::tuple<f64, Stands, bool> cases[] = {
+        {300, Idle, true},  {950, Idle, true},       {1100, Idle, false},      {250, Sent, true},
+        {450, Sent, false}, {950, Sent, false},      {250, Won, true},         {450, Won, false},
+        {950, Won, false},  {40, CameTooLate, true}, {290, CameTooLate, true}, {450, CameTooLate, false}};
     add_colony(0, 0);
     apply(cmd::SetBuildingCarriers{0, add(Extractor, -70, 0), 8});
     const Simulation start = sim;
@@ -109,10 +110,14 @@ TEST_F(Colonies, CallWhoeverIsAtHomeAndNobodyWhomThePlayerHasTakenAway) {
             const RobotIndex unit = add_robot(sim, at(metres - 20, 0));
             sim.unit_selected[unit] = true;
             if (stands == Sent) apply(cmd::Move{at(metres, 0)});
-            if (stands == Won) {
-                const RobotIndex enemy = add_robot(sim, at(metres, 0), 1);
+            if (stands == Won || stands == CameTooLate) {
+                const RobotIndex enemy = add_robot(sim, at(stands == Won ? metres : 900, 0), 1);
                 sim.unit_health[enemy] = 1;
                 apply(cmd::Attack{enemy});
+                if (stands == CameTooLate) {
+                    run_ticks(sim, 90);
+                    sim.unit_state[enemy] = UnitState::Dead;
+                }
             }
             sim.unit_selected[unit] = false;
             const auto leaves = [&] { return !is_within(sim.unit_pos[unit], at(metres, 0), 60); };
@@ -122,6 +127,31 @@ TEST_F(Colonies, CallWhoeverIsAtHomeAndNobodyWhomThePlayerHasTakenAway) {
             run_ticks(resumed, 3000);
             EXPECT_TRUE(is_within(resumed.unit_pos[unit], at(metres, 0), 60)) << metres << " m, loaded";
         }
+    }
+}
+
+// Only one of them, and nobody as long as anybody works.
+TEST_F(Colonies, CallOneBackWhenAllHaveStoodElsewhereForFiveMinutes) {
+    add_colony(0, 0);
+    add_colony(1500, 0);
+    player.resources = {.regolith = 230};
+    const Simulation start = sim;
+    const std::tuple<f64, bool, i64> cases[] = {
+        {450, false, 1}, {1500, false, 1}, {2900, false, 1}, {3200, false, 0}, {450, true, 0}};
+    for (const auto& [metres, worker, called] : cases) {
+        sim = start;
+        if (worker) add_robot(sim, at(40, 30));
+        const std::vector<RobotIndex> army = add_robots(sim, 4, at(metres - 20, 0));
+        apply(cmd::Select{army});
+        apply(cmd::Move{at(metres, 0)});
+        apply(cmd::ClearSelection{});
+        const auto count_away = [&] {
+            return std::ranges::count_if(
+                army, [&](RobotIndex unit) { return !is_within(sim.unit_pos[unit], at(metres, 0), 60); });
+        };
+        EXPECT_FALSE(run_until(sim, 8500, [&] { return count_away() != 0; })) << metres;
+        run_ticks(sim, 12'000);
+        EXPECT_EQ(count_away(), called) << metres << " m, worker " << worker;
     }
 }
 

@@ -229,7 +229,7 @@ void restore_robots(Simulation& sim, const SaveGame& save) {
 void restore_armies(Simulation& sim) {
     constexpr Holds busy = hold::Absent | hold::Work | hold::Load;
     for (u32 unit = 0; sim.at_war && unit < unit_count(sim); ++unit)
-        if (!held_by(sim, unit, busy)) hold_ground(sim, unit, sim.unit_pos[unit]);
+        if (!held_by(sim, unit, busy)) hold_ground(sim, unit);
 }
 
 void retire_robots(Robots& robots) {

@@ -79,7 +79,7 @@ void add_building(Simulation& sim, const Building& building) {
 
 void remove_building(Simulation& sim, BuildingIndex index) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
-        if (sim.unit_attack_building[unit] == index) hold_ground(sim, unit, sim.buildings[index].normal);
+        if (sim.unit_attack_building[unit] == index) hold_ground(sim, unit);
     sim.building_damage_taken.resize(sim.buildings.size());
     sim.building_damage_taken.erase(sim.building_damage_taken.begin() + index.value);
     sim.buildings.erase(sim.buildings.begin() + index.value);

@@ -7,6 +7,7 @@
 #include "simulation/logistics/workshops.h"
 #include "simulation/world/activity.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/unit_task.h"
 
 namespace vantrel::simulation {
@@ -52,8 +53,11 @@ void watch_waiting(Simulation& sim, RobotIndex unit) {
 
 Workload watch_robots(Simulation& sim) {
     Workload work{{!sim.sides[0].workshops.empty(), !sim.sides[1].workshops.empty()}};
+    const PerSide<bool> rests_count{keeps_home(sim, 0), keeps_home(sim, 1)};
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_alive(sim, unit)) continue;
+        if (rests_count[sim.unit_side[unit]] && !held_by(sim, unit, hold::Carrier))
+            sim.staff_idle_ticks[unit] = is_busy(sim, unit) ? u16{0} : saturating_add(sim.staff_idle_ticks[unit], 1);
         if (held_by(sim, unit, hold::Carrier))
             work.carrying[sim.unit_side[unit]] = true;
         else if (sim.unit_deposit[unit])

@@ -1,5 +1,6 @@
 // Who belongs to a workshop crew.
 #include "base/log.h"
+#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
@@ -44,6 +45,7 @@ constexpr u64 RECRUITING_PERIOD_TICKS = 5;
 constexpr f64 RECRUITING_RANGE_M = 320; // in a match and for a computer
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
+constexpr u16 RESTED_TICKS = 300 * TICKS_PER_SECOND;
 constexpr f32 METAL_WAITS_ABOVE = 20;
 constexpr f32 NEARLY_FULL = 0.9f;
 constexpr u32 FEW_ROBOTS = 3;
@@ -112,6 +114,26 @@ Pool pool_of(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand&
                                     : pool_of_gatherer(sim, shift, unit, demand);
 }
 
+// When all of a player's robots hold their ground, nobody would work for him any more, and nothing would tell him why.
+// So an empty workshop calls the nearest who has long stood still, wherever he was sent. Then somebody works, and the
+// others keep their posts.
+void call_one_back(const Simulation& sim, Shift& shift) {
+    if (!keeps_home(sim, shift.side)) return;
+    const FactionState& faction = sim.sides[shift.side];
+    Candidate nearest{.distance_m = PLAYERS_REACH_M};
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (sim.unit_side[unit] == shift.side && is_busy(sim, unit)) return;
+        if (sim.staff_idle_ticks[unit] < RESTED_TICKS || !is_free(sim, unit, shift.side, recruiter::workshop_crew))
+            continue;
+        for (const WorkshopIndex workshop : shift.active) {
+            const f64 metres = distance_m(sim.unit_pos[unit], faction.workshops[workshop]);
+            if (shift.heads[workshop] == 0 && metres < nearest.distance_m)
+                nearest = {Pool::FirstHands, unit, workshop, metres};
+        }
+    }
+    if (nearest.unit) shift.candidates.push_back(nearest);
+}
+
 // Once for all that are hired in a tick: after a load that may be a hundred, of thousands of robots.
 void find_candidates(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
@@ -128,6 +150,7 @@ void find_candidates(const Simulation& sim, Shift& shift) {
                 shift.candidates.push_back(
                     {pool, unit, workshop, distance_m(sim.unit_pos[unit], faction.workshops[workshop])});
     }
+    if (shift.candidates.empty()) call_one_back(sim, shift);
 }
 
 Recruit find_recruit(const Simulation& sim, Shift& shift) {
@@ -149,8 +172,8 @@ void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex wo
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     reset_unit_task(sim, unit);
     sim.unit_workshop_slot[unit] = workshop;
-    // Who belongs to no colony would fetch his loads from any.
-    if (sim.unit_colony[unit] == 0) sim.unit_colony[unit] = sim.sides[shift.side].workshop_colonies[workshop];
+    // Who belongs to no colony would fetch his loads from any, and who was called back from afar, there.
+    if (const ColonyId colony = sim.sides[shift.side].workshop_colonies[workshop]) sim.unit_colony[unit] = colony;
     begin_role(sim, unit);
     sim.unit_load_kind[unit] = LoadKind::Regolith;
     if (brings_regolith)

@@ -129,7 +129,7 @@ void give_up_move(Simulation& sim, u32 unit) {
     sim.unit_waypoints[unit].clear();
     sim.unstick_tries[unit] = 0;
     sim.unit_state[unit] = UnitState::Idle;
-    if (was_sent) hold_ground(sim, unit, sim.unit_pos[unit]);
+    if (was_sent) hold_ground(sim, unit);
     show(sim, unit, Activity::PathBlocked);
     if (sim.config.jamdbg) log_jam(sim, unit);
     if (sim.unit_workshop_slot[unit]) give_up_task(sim, unit, REST_AFTER_DETOURS_TICKS);

@@ -69,9 +69,9 @@ struct Stages {
 
     Turn::Stage attack() {
         if (!in_order() && has_attack_order(sim, unit)) return Attack;
-        const RobotIndex enemy = sim.unit_attack_target[unit];
+        const bool attacked = has_attack_order(sim, unit);
         if (follow_attack_order(sim, unit, stride(), rules.turning)) return Done;
-        if (enemy.in(sim.unit_pos)) hold_ground(sim, unit, sim.unit_pos[enemy]);
+        if (attacked) hold_ground(sim, unit);
         return Walk;
     }
 

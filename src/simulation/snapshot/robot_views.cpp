@@ -1,5 +1,6 @@
 #include "simulation/movement/posture.h"
 #include "simulation/snapshot/parts.h"
+#include "simulation/world/home.h"
 #include "simulation/world/war.h"
 
 #include <algorithm>
@@ -81,7 +82,7 @@ std::optional<SelectedSummary> first_selected(const Simulation& sim) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
         if (sim.unit_selected[unit] && is_alive(sim, unit))
             return SelectedSummary{unit,
-                                   sim.unit_group_id[unit],
+                                   order_number(sim, unit),
                                    sim.unit_deposit[unit],
                                    sim.unit_workshop_slot[unit],
                                    sim.unit_build_site[unit],

@@ -74,6 +74,12 @@ inline constexpr Holds GivenUpWhenStuck = ColonyWork | Attack | Order;
     return sim.unit_side[unit] == side && !held_by(sim, unit, mask);
 }
 
+// Walks, works or fights.
+inline bool is_busy(const Simulation& sim, usize unit) {
+    return acts_in_world(sim, unit) &&
+           (sim.unit_state[unit] != UnitState::Idle || held_by(sim, unit, hold::Work | hold::Attack | hold::Walking));
+}
+
 // A member of a workshop's crew who has nothing to do at the moment.
 inline bool is_idle_crew(const Simulation& sim, usize unit) {
     return held_by(sim, unit, hold::Workshop) && sim.unit_dest_kind[unit] == Job::None &&

@@ -36,7 +36,7 @@ bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex u
     return is_within(sim.unit_pos[unit], place, HOME_RANGE_M) && is_at_home(sim, hqs, unit);
 }
 
-void hold_ground(Simulation& sim, RobotIndex unit, DVec3 place) {
+void post_at(Simulation& sim, RobotIndex unit, DVec3 place) {
     const Side side = sim.unit_side[unit];
     const auto is_beside = [&](const Building& building) {
         return is_operational(building, side, BuildingKind::MainBase) && is_within(building.normal, place, BESIDE_HQ_M);
@@ -44,7 +44,15 @@ void hold_ground(Simulation& sim, RobotIndex unit, DVec3 place) {
     if (!keeps_home(sim, side) || std::ranges::any_of(sim.buildings, is_beside)) return;
     sim.unit_group_id[unit] = HOLDING_GROUND;
     sim.unit_move_target[unit] = place;
-    sim.unit_goal[unit] = sim.unit_pos[unit];
+}
+
+void hold_ground(Simulation& sim, RobotIndex unit) {
+    post_at(sim, unit, sim.unit_pos[unit]);
+    if (sim.unit_group_id[unit] == HOLDING_GROUND) sim.unit_goal[unit] = sim.unit_pos[unit];
+}
+
+GroupId order_number(const Simulation& sim, RobotIndex unit) {
+    return sim.unit_group_id[unit] == HOLDING_GROUND ? 0 : sim.unit_group_id[unit];
 }
 
 } // namespace vantrel::simulation

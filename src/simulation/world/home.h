@@ -22,8 +22,13 @@ bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex u
 // Whether a player has sent the robot to another place, where it is to stay while anybody else can come.
 bool is_sent_elsewhere(const Simulation& sim, RobotIndex unit, DVec3 place);
 
-// A player's robot whose attack or walk has ended stays where it is, as if he had sent it to the place. Beside an HQ it
-// goes back to work.
-void hold_ground(Simulation& sim, RobotIndex unit, DVec3 place);
+// The player's robot is to stay at the place, as if he had sent it there. Beside an HQ it goes to work instead.
+void post_at(Simulation& sim, RobotIndex unit, DVec3 place);
+
+// For a player's robot whose attack or walk has ended: it stays where it is.
+void hold_ground(Simulation& sim, RobotIndex unit);
+
+// The number of the order that the robot is under, as a player may see it; 0 for none.
+GroupId order_number(const Simulation& sim, RobotIndex unit);
 
 } // namespace vantrel::simulation

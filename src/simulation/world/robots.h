@@ -104,7 +104,7 @@ struct RobotJob {
     PerRobot<BuildSiteIndex> unit_build_site;
     PerRobot<HopperIndex> unit_tow_hopper;
     PerRobot<WorkshopIndex> unit_workshop_slot;
-    PerRobot<u16> staff_idle_ticks;
+    PerRobot<u16> staff_idle_ticks; // a carrier's without an errand, any other's of a player since it was last busy
     PerRobot<i16> recruit_cooldown; // ticks to stand still beside a hopper before it may be hired
     PerRobot<i16> retry_cooldown;
     PerRobot<u8> leave_after_delivery;

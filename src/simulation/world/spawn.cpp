@@ -4,6 +4,7 @@
 #include "models/objects.h"
 #include "planet/terrain.h"
 #include "simulation/world/buildings.h"
+#include "simulation/world/home.h"
 #include "simulation/world/simulation.h"
 #include "vocabulary/for_each_field.h"
 
@@ -22,8 +23,8 @@ constexpr f64 DEBUG_SPIRAL_SPACING_M = 3.2;
 constexpr f64 DEBUG_SPIRAL_REACH_M = 260;
 
 // Metres beyond the rally point and across.
-DVec2 rally_place(u32 number, bool spiral) {
-    if (!spiral) return DVec2{f64(number / RALLY_ROW_LENGTH), number % RALLY_ROW_LENGTH - 2.5} * RALLY_SPACING_M;
+DVec2 rally_place(u32 number, bool marked) {
+    if (!marked) return DVec2{f64(number / RALLY_ROW_LENGTH), number % RALLY_ROW_LENGTH - 2.5} * RALLY_SPACING_M;
     const auto [sin, cos] = exact::sin_cos(number * GOLDEN_ANGLE);
     return DVec2{cos, sin} * std::sqrt(f64(number)) * RALLY_SPACING_M;
 }
@@ -105,13 +106,15 @@ RobotIndex spawn_unit(Simulation& sim, DVec3 centre, DVec3 face, Side side, f64 
     return unit;
 }
 
-RobotIndex spawn_factory_unit(Simulation& sim, DVec3 gate, DVec3 rally, Side side, bool spiral) {
+RobotIndex spawn_factory_unit(Simulation& sim, DVec3 gate, DVec3 rally, Side side, bool marked) {
     const u32 number = sim.sides[side].vantrel_built++;
-    const DVec3 slot = rally_slot(gate, normalize_or(rally, gate), rally_place(number, spiral));
+    const DVec3 slot = rally_slot(gate, normalize_or(rally, gate), rally_place(number, marked));
     const Building* factory = nearest_factory(sim, side, gate);
     const DVec3 birthplace = factory ? step_toward(gate, factory->normal, BIRTH_BEHIND_GATE_M) : gate;
     const RobotIndex unit = spawn_unit(sim, birthplace, slot, side, 0);
     if (factory) begin_factory_exit(sim, unit, *factory, gate, slot);
+    // An army may gather there. In peace its robots would only stand about.
+    if (marked && sim.at_war) post_at(sim, unit, normalize_or(rally, gate));
     return unit;
 }
 

@@ -179,6 +179,23 @@ TEST_F(Workshops, LeaveTheRegolithAloneWhileThereIsNoRoomForTheirMetal) {
     EXPECT_TRUE(run_until(sim, 20'000, [&] { return faction.resources.metal >= 1200; }));
 }
 
+TEST_F(Workshops, IdleHandsAreKeptByTheFullStoreWhileTheirMetalHasNoRoom) {
+    const RobotIndex unit = add_robot(sim, at(105, 0));
+    ask_for_crew(first, 1);
+    const struct {
+        f32 metal, regolith, waiting_metal;
+        KeptBy reason;
+    } cases[] = {{1250, 1230, FULL_LOAD, KeptBy::FullStore},
+                 {1250, 0, FULL_LOAD - 1, KeptBy::MissingRegolith},
+                 {0, 0, 0, KeptBy::MissingRegolith}};
+    for (const auto& [metal, regolith, waiting_metal, reason] : cases) {
+        faction.resources = {.metal = metal, .regolith = regolith};
+        faction.workshop_metal[0] = waiting_metal;
+        run_ticks(sim, 5);
+        EXPECT_EQ(sim.unit_kept_by[unit], reason) << metal << " " << regolith << " " << waiting_metal;
+    }
+}
+
 TEST_F(Workshops, NobodyIsMovedWithHisRegolithToOneThatTakesNone) {
     faction.resources.metal = 1250;
     faction.workshop_metal = {100, 0};

@@ -3,6 +3,7 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/activity.h"
 #include "simulation/world/buildings.h"
@@ -136,9 +137,9 @@ KeptBy cause_of_idleness(const Simulation& sim, RobotIndex unit) {
     if (sim.unit_haul_job[unit]) return KeptBy::MissingFuel;
     const FactionState& faction = sim.sides[sim.unit_side[unit]];
     const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
-    const bool full =
-        workshop.in(faction.workshops) && faction.workshop_regolith[workshop] >= side_capacity(faction, Good::Regolith);
-    return full ? KeptBy::FullWorkshop : KeptBy::MissingRegolith;
+    if (!workshop.in(faction.workshops) || takes_regolith(faction, workshop)) return KeptBy::MissingRegolith;
+    return faction.workshop_regolith[workshop] < side_capacity(faction, Good::Regolith) ? KeptBy::FullStore
+                                                                                        : KeptBy::FullWorkshop;
 }
 
 // A delivery can end in another colony, where there is neither work nor a deposit for the robot.

@@ -178,8 +178,8 @@ bool send_to_store(Simulation& sim, RobotIndex unit, Job job, Budget& budget) {
     return spend_a_load(left);
 }
 
-// From another colony of a player nobody brings metal to a factory that is out of his reach, or that has metal at home
-// and a crew there to fetch it: he would be under way for ten minutes and more, and his own workshop would stand still.
+// From another colony of a player nobody brings metal to a factory that is out of his reach, or whose own colony has
+// metal and a crew to fetch it: he would be under way for ten minutes and more, and his own workshop would stand still.
 bool is_worth_the_way(const Simulation& sim, RobotIndex unit, const Budget& budget) {
     const Side side = sim.unit_side[unit];
     const FactionState& faction = sim.sides[side];

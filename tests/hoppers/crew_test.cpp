@@ -1,4 +1,5 @@
 #include "base/log.h"
+#include "simulation/hoppers/hoppers.h"
 #include "simulation/world/hopper_stance.h"
 #include "support/world.h"
 
@@ -201,6 +202,27 @@ TEST_F(Crew, TheTowingCrewIsFreeOnceAPilotTakesOver) {
     apply_command(sim, cmd::HopperCockpit{0});
     run_ticks(sim, 1);
     EXPECT_EQ(towing(), 0);
+}
+
+TEST_F(Crew, AHopperThatLandedByHandIsTowedIfItHasTooLittleFuelForAnyLaunch) {
+    const struct {
+        f32 fuel_kg;
+        f64 from_pad_m;
+        HopperState state;
+        int towing;
+    } cases[] = {{0, 80, HopperState::LandedWild, 5}, {300, 80, HopperState::LandedWild, 5},
+                 {320, 80, HopperState::Ready, 0},    {0, 29, HopperState::Ready, 0}, // the pad fills its tank there
+                 {0, 31, HopperState::LandedWild, 5}, {0, 801, HopperState::LandedWild, 0}};
+    add_robots(sim, 5, at(400, 30));
+    for (const auto& [fuel_kg, from_pad_m, state, crew] : cases) {
+        hopper().pos = at(from_pad_m, 0);
+        hopper().fuel_kg = fuel_kg;
+        hopper().state = HopperState::Ready;
+        run_ticks(sim, 1);
+        EXPECT_EQ(hopper().state, state) << fuel_kg << " kg at " << from_pad_m;
+        EXPECT_EQ(towing(), crew) << fuel_kg << " kg at " << from_pad_m;
+        release_tow_crew(sim, 0);
+    }
 }
 
 TEST_F(Crew, NobodyTowsToAPadBeyondEightHundredMetres) {

@@ -63,6 +63,28 @@ TEST_F(Workshops, CrewCarriesMetalToAFactoryThatHasOrders) {
     EXPECT_NEAR(all_goods(), 100 - METAL_PER_ROBOT, 0.01);
 }
 
+TEST_F(Workshops, CrewSuppliesAFactoryAbroadThatHasMetalButNoCrewOfItsOwn) {
+    const BuildingIndex abroad = add_building(sim, MainBase, at(1500, 0));
+    add_building(sim, Reactor, at(1500, 60));
+    sim.buildings[add_building(sim, RoboFactory, at(1430, 0))].queued = 1;
+    const BuildingIndex workshop = add_building(sim, Fabricator, at(1570, 0));
+    sim.buildings[0].colony = 1;
+    sim.buildings[abroad].colony = 2;
+    faction.resources = {.metal = 300};
+    const RobotIndex at_home = add_robot(sim, at(35, 30)), beside_factory = add_robot(sim, at(1535, 30));
+    sim.unit_colony[at_home] = 1;
+    sim.unit_colony[beside_factory] = 2;
+    ask_for_crew(first, 1);
+    ask_for_crew(workshop, 1);
+    run_ticks(sim, 10);
+    EXPECT_EQ(sim.unit_dest_kind[beside_factory], Job::FetchStoreMetal);
+    EXPECT_EQ(sim.unit_dest_kind[at_home], Job::None);
+
+    sim.unit_state[beside_factory] = UnitState::Dead;
+    run_ticks(sim, 1);
+    EXPECT_EQ(sim.unit_dest_kind[at_home], Job::FetchStoreMetal);
+}
+
 TEST_F(Workshops, CrewIsSpreadEvenlyAndShrinksWithoutLosingLoads) {
     add_robots(sim, 5, at(70, 40));
     const RobotIndex too_far = add_robot(sim, at(70, 1010));
@@ -155,6 +177,23 @@ TEST_F(Workshops, LeaveTheRegolithAloneWhileThereIsNoRoomForTheirMetal) {
 
     faction.resources.metal = 600;
     EXPECT_TRUE(run_until(sim, 20'000, [&] { return faction.resources.metal >= 1200; }));
+}
+
+TEST_F(Workshops, IdleHandsAreKeptByTheFullStoreWhileTheirMetalHasNoRoom) {
+    const RobotIndex unit = add_robot(sim, at(105, 0));
+    ask_for_crew(first, 1);
+    const struct {
+        f32 metal, regolith, waiting_metal;
+        KeptBy reason;
+    } cases[] = {{1250, 1230, FULL_LOAD, KeptBy::FullStore},
+                 {1250, 0, FULL_LOAD - 1, KeptBy::MissingRegolith},
+                 {0, 0, 0, KeptBy::MissingRegolith}};
+    for (const auto& [metal, regolith, waiting_metal, reason] : cases) {
+        faction.resources = {.metal = metal, .regolith = regolith};
+        faction.workshop_metal[0] = waiting_metal;
+        run_ticks(sim, 5);
+        EXPECT_EQ(sim.unit_kept_by[unit], reason) << metal << " " << regolith << " " << waiting_metal;
+    }
 }
 
 TEST_F(Workshops, NobodyIsMovedWithHisRegolithToOneThatTakesNone) {

@@ -20,7 +20,7 @@ namespace {
 
 constexpr f64 PARKED_WITHIN_M = 12;
 constexpr u32 MOST_GUARDS = 24;
-constexpr f64 AT_HOME_M = 300;
+constexpr f64 SPARE_WITHIN_M = 300; // of the base
 constexpr u32 MOST_SETTLERS = 8;
 
 struct Headcount {
@@ -76,7 +76,7 @@ const HqSite& counted_hq(const Simulation& sim, std::span<const HqSite> hqs, u32
 // Robots on their way count where they are going, so they are not sent twice.
 bool is_spare_hand(const Simulation& sim, u32 unit, DVec3 base) {
     return held_by(sim, unit, hold::Order) ? held_by(sim, unit, hold::Walking)
-                                           : is_within(sim.unit_pos[unit], base, AT_HOME_M);
+                                           : is_within(sim.unit_pos[unit], base, SPARE_WITHIN_M);
 }
 
 // By ascending colony id.
@@ -171,7 +171,7 @@ void rebalance_colonies(Simulation& sim, Side side) {
     settlers.clear();
     for (u32 unit = 0; unit < unit_count(sim) && settlers.size() < wanted; ++unit)
         if (is_free(sim, unit, side, recruiter::settler) && counted_hq(sim, hqs, unit).colony == from.colony &&
-            is_within(sim.unit_pos[unit], from.base, AT_HOME_M))
+            is_within(sim.unit_pos[unit], from.base, SPARE_WITHIN_M))
             settlers.push_back(unit);
     if (settlers.size() < (to.idle == 0 ? 1u : 3u)) return;
 

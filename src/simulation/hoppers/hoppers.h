@@ -12,7 +12,7 @@ namespace vantrel::simulation {
 // Ground contact, ramps, fuel, and every flight under the autopilot.
 void update_hoppers(Simulation& sim, f32 dt);
 
-// Five robots push a hopper that came down on wild ground to a pad nearby.
+// Five robots push a hopper to a pad nearby that came down on wild ground, or lacks the fuel to leave it.
 void tow_hoppers(Simulation& sim, f32 dt);
 void release_tow_crew(Simulation& sim, HopperIndex hopper);
 

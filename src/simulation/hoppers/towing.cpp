@@ -151,6 +151,13 @@ void tow(Simulation& sim, HopperIndex index, f32 dt) {
     if (ready >= CREW_SIZE) push_toward(sim, index, pad->normal, dt);
 }
 
+// Landed by hand, or robbed of its pad. With too little fuel for any launch it would lie there for ever, or be wrecked
+// by whoever takes it up once more.
+bool is_stranded(const Simulation& sim, const Hopper& hopper) {
+    return hopper.state == HopperState::Ready && hopper_range_m(hopper.fuel_kg, 0) < SHORTEST_HOP_M &&
+           !is_over_pad(sim.buildings, hopper);
+}
+
 } // namespace
 
 void release_tow_crew(Simulation& sim, HopperIndex hopper) {
@@ -163,7 +170,9 @@ void release_tow_crew(Simulation& sim, HopperIndex hopper) {
 
 void tow_hoppers(Simulation& sim, f32 dt) {
     for (usize index = 0; index < sim.hoppers.size(); ++index) {
-        if (sim.hoppers[index].state == HopperState::LandedWild) tow(sim, index, dt);
+        Hopper& hopper = sim.hoppers[index];
+        if (is_stranded(sim, hopper)) hopper.state = HopperState::LandedWild;
+        if (hopper.state == HopperState::LandedWild) tow(sim, index, dt);
     }
 }
 

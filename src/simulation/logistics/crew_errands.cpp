@@ -24,6 +24,7 @@ struct Budget {
     f32 factory_metal = 0;  // to be fetched for the factories
     bool factories_work = false;
     std::vector<ColonyStock> colonies;
+    std::vector<ColonyId> manned; // colonies to which the crew belongs
 };
 
 ColonyStock& colony_budget(const Simulation& sim, RobotIndex unit, Budget& budget) {
@@ -99,6 +100,10 @@ void draw_up_budget(const Simulation& sim, Side side, std::span<const RobotIndex
     budget.regolith = regolith_for_workshops(sim, side);
     budget.metal = faction.workshop_metal;
     budget.colonies.clear();
+    budget.manned.clear();
+    for (const RobotIndex unit : crew)
+        if (std::ranges::count(budget.manned, sim.unit_colony[unit]) == 0)
+            budget.manned.push_back(sim.unit_colony[unit]);
     if (is_full(faction, Good::Metal) || !(faction.workshop_shift || anyone_gathers(sim, side)))
         std::ranges::fill(budget.metal, 0.0f);
     plan_factory_supply(sim, side, crew, budget);
@@ -173,9 +178,9 @@ bool send_to_store(Simulation& sim, RobotIndex unit, Job job, Budget& budget) {
     return spend_a_load(left);
 }
 
-// From another colony of a player nobody brings metal to a factory that is out of his reach or has some at home: he
-// would be under way for ten minutes and more, and his own workshop would stand still.
-bool is_worth_the_way(const Simulation& sim, RobotIndex unit) {
+// From another colony of a player nobody brings metal to a factory that is out of his reach, or whose own colony has
+// metal and a crew to fetch it: he would be under way for ten minutes and more, and his own workshop would stand still.
+bool is_worth_the_way(const Simulation& sim, RobotIndex unit, const Budget& budget) {
     const Side side = sim.unit_side[unit];
     const FactionState& faction = sim.sides[side];
     const std::vector<DVec3>& gates = faction.derived.factory_gates;
@@ -185,13 +190,16 @@ bool is_worth_the_way(const Simulation& sim, RobotIndex unit) {
     if (run_by(sim, side) != RunBy::Player || has_factory(sim.unit_colony[unit])) return true;
     const DVec3 position = sim.unit_pos[unit];
     if (is_out_of_reach(sim, side, position, gates[nearest_place(gates, position)])) return false;
-    for (usize store = 0; store < store_count(faction); ++store)
-        if (store_has_metal(sim, side, store) && has_factory(store_colony(faction, store))) return false;
+    for (usize store = 0; store < store_count(faction); ++store) {
+        const ColonyId colony = store_colony(faction, store);
+        if (has_factory(colony) && std::ranges::count(budget.manned, colony) != 0 && store_has_metal(sim, side, store))
+            return false;
+    }
     return true;
 }
 
 bool send_for_factory_metal(Simulation& sim, RobotIndex unit, Budget& budget) {
-    return budget.factory_metal > LOAD_PRESENT && is_worth_the_way(sim, unit) &&
+    return budget.factory_metal > LOAD_PRESENT && is_worth_the_way(sim, unit, budget) &&
            send_to_store(sim, unit, Job::FetchStoreMetal, budget) && spend_a_load(budget.factory_metal);
 }
 

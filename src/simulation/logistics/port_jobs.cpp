@@ -3,6 +3,7 @@
 #include "simulation/logistics/port_walks.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/logistics/workshops.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/activity.h"
 #include "simulation/world/buildings.h"
@@ -108,7 +109,7 @@ void hand_over(Simulation& sim, RobotIndex unit, const Bin& bin) {
 // A robot that has made no headway for this long, this close to its place, will get no closer.
 constexpr u32 BLOCKED_TICKS = 91;
 constexpr f64 CLOSE_ENOUGH_M = 3;
-constexpr f64 AT_HOME_M = 100;
+constexpr f64 BACK_AT_WORKSHOP_M = 100;
 
 void stand_kept_by(Simulation& sim, RobotIndex unit, KeptBy reason) {
     stand_still(sim, unit);
@@ -136,16 +137,16 @@ KeptBy cause_of_idleness(const Simulation& sim, RobotIndex unit) {
     if (sim.unit_haul_job[unit]) return KeptBy::MissingFuel;
     const FactionState& faction = sim.sides[sim.unit_side[unit]];
     const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
-    const bool full =
-        workshop.in(faction.workshops) && faction.workshop_regolith[workshop] >= side_capacity(faction, Good::Regolith);
-    return full ? KeptBy::FullWorkshop : KeptBy::MissingRegolith;
+    if (!workshop.in(faction.workshops) || takes_regolith(faction, workshop)) return KeptBy::MissingRegolith;
+    return faction.workshop_regolith[workshop] < side_capacity(faction, Good::Regolith) ? KeptBy::FullStore
+                                                                                        : KeptBy::FullWorkshop;
 }
 
 // A delivery can end in another colony, where there is neither work nor a deposit for the robot.
-bool walks_home(Simulation& sim, RobotIndex unit) {
+bool returns_to_workshop(Simulation& sim, RobotIndex unit) {
     const std::vector<DVec3>& workshops = sim.sides[sim.unit_side[unit]].workshops;
     const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
-    const f64 near_m = sim.has_move[unit] ? AT_HOME_M : COLONY_RANGE_M;
+    const f64 near_m = sim.has_move[unit] ? BACK_AT_WORKSHOP_M : COLONY_RANGE_M;
     if (!workshop.in(workshops) || is_within(sim.unit_pos[unit], workshops[workshop], near_m)) return false;
     show(sim, unit, Activity::Reserve);
     walk_to(sim, unit, workshops[workshop]);
@@ -154,7 +155,7 @@ bool walks_home(Simulation& sim, RobotIndex unit) {
 
 void step_without_job(Simulation& sim, RobotIndex unit) {
     if (!is_loaded(sim, unit)) {
-        if (!walks_home(sim, unit)) stand_kept_by(sim, unit, cause_of_idleness(sim, unit));
+        if (!returns_to_workshop(sim, unit)) stand_kept_by(sim, unit, cause_of_idleness(sim, unit));
         return;
     }
     sim.unit_workshop_slot[unit] = NO_INDEX;

@@ -96,8 +96,9 @@ RobotIndex choose_builder(const Simulation& sim, Side side, const Site& site) {
     std::tuple best{true, true, true, INF};
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit) {
         const bool busy = held_by(sim, unit, hold::Deposit | hold::Workshop);
+        const bool can_be_spared = !busy || is_idle_crew(sim, unit);
         if (is_foreign(sim.unit_colony[unit], colony) &&
-            !is_within(sim.unit_pos[unit], site.centre, busy ? ANY_COLONY_RANGE_M : strangers_m))
+            !is_within(sim.unit_pos[unit], site.centre, can_be_spared ? strangers_m : ANY_COLONY_RANGE_M))
             continue;
         if (!is_free(sim, unit, side, recruiter::builder)) continue;
         if (!busy && held_by(sim, unit, hold::Walking)) continue;

@@ -3,6 +3,7 @@
 #include "base/result.h"
 #include "base/scalar.h"
 
+#include <deque>
 #include <string>
 
 namespace vantrel {
@@ -22,6 +23,9 @@ struct Notice {
     f32 left_s = 0;
     bool good = false; // tells of something that went well
 };
+
+// A line that already waits is told once, after all that has come since.
+void add_news(std::deque<Notice>& news, Notice line);
 
 // Shows whose turn it is: app.notice at once, then the app's news, then the world's. Only then does its time run, so
 // none goes unread. `place` is a banner without text.

@@ -129,7 +129,7 @@ TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
 
 TEST_F(Overlay, NewsIsToldLineByLineInTheGameAndOverItsMenu) {
     app.clock.dt = 0.6f;
-    app.world->news = {{"WAR", 1}, {"AUTOSAVE", 1}};
+    for (const char* line : {"AUTOSAVE", "WAR", "AUTOSAVE"}) add_news(app.world->news, {line, 1});
     EXPECT_TRUE(shows("WAR"));
     app.news = {{"SAVED", 1}};
     app.notice.show("REFUSAL", 0.5f);

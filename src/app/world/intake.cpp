@@ -32,7 +32,7 @@ void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
     world.snapshot = std::move(snapshot);
     const Refusal& refusal = world.snapshot->last_refusal[world.local_side];
     if (!refusal.reason.empty() && refusal.tick > world.shown_refusal_tick) {
-        notice.show("СТРОЙКА ОТКЛОНЕНА: " + refusal.reason);
+        notice = {.text = "СТРОЙКА ОТКЛОНЕНА: " + refusal.reason, .left_s = 3, .by_world = true};
         world.shown_refusal_tick = refusal.tick;
     }
     const u32 freed = world.snapshot->gave_up_count[world.local_side];

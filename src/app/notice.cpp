@@ -7,6 +7,11 @@
 
 namespace vantrel {
 
+void add_news(std::deque<Notice>& news, Notice line) {
+    std::erase_if(news, [&](const Notice& waiting) { return waiting.text == line.text; });
+    news.push_back(std::move(line));
+}
+
 void lay_out_notice(App& app, menu::BannerView place) {
     std::deque<Notice>& news = app.world && app.news.empty() ? app.world->news : app.news;
     const bool at_once = app.notice.left_s > 0;

@@ -80,7 +80,7 @@ Status Session::bring_up(Form form) {
     data_folder::remove_leftovers();
     apply_settings(app, settings::load());
     if (app.settings.file_unread)
-        app.news.push_back({"SETTINGS.JSON НЕ ЧИТАЕТСЯ: НАСТРОЙКИ ОБЫЧНЫЕ, А ФАЙЛ БУДЕТ ОТЛОЖЕН", 10});
+        add_news(app.news, {"SETTINGS.JSON НЕ ЧИТАЕТСЯ: НАСТРОЙКИ ОБЫЧНЫЕ, А ФАЙЛ БУДЕТ ОТЛОЖЕН", 10});
     open_chosen_pack(app);
     prepare_commanders(*app.commanders);
     app.sound = std::make_unique<Sound>(app.switches.audio, app.settings, form == InWindow);

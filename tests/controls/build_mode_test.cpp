@@ -153,6 +153,22 @@ TEST_F(Placing, NobodySpendsTheMetalOfHisFirstWorkshopUnwarned) {
     EXPECT_EQ(app.notice.text, "НУЖНО 40М - ЕСТЬ 10М. НА СНОС: ФАБРИКА - ПОЛОВИНА ЦЕНЫ ВЕРНЁТСЯ");
 }
 
+TEST_F(Placing, TheNextChoiceEndsTheRefusalOfACardButNotThatOfASite) {
+    const Resources enough = std::exchange(sim().sides[0].resources, {});
+    order(BuildBegin{Reactor});
+    EXPECT_TRUE(app.notice.is_refusal());
+    sim().sides[0].resources = enough;
+    order(BuildBegin{Reactor});
+    EXPECT_FALSE(app.notice.is_refusal());
+
+    sim().tick = 1;
+    order(PlaceBuilding{0, Reactor, at(25, 0), tangent_basis(at(25, 0)).first});
+    catch_up();
+    order(BuildBegin{Reactor});
+    EXPECT_TRUE(app.world->build_mode);
+    EXPECT_TRUE(app.notice.is_refusal()) << app.notice.text;
+}
+
 TEST_F(Placing, ThereIsNoGhostInSpace) {
     app.view.camera.set_altitude(20'000'000);
     order(BuildBegin{Reactor});

@@ -63,6 +63,41 @@ TEST_F(Clicks, WhatIsUnderThePointerDecides) {
     EXPECT_EQ(app.notice.text, "НЕЛЬЗЯ: В ТОЧКЕ ЗДАНИЕ — ВАНТРЕЛЫ ТУДА НЕ ПРОЙДУТ");
 }
 
+TEST_F(Clicks, InAWarAnEnemyOnADepositComesBeforeTheDeposit) {
+    const DVec3 thief_place = at(-90, 55), worker_place = at(-90, 45);
+    const RobotIndex thief = add_robot(sim(), thief_place, 1), worker = add_robot(sim(), worker_place);
+    const Lines dig = texts({Gather{0, {}, deposit}}), attack = texts({Attack{thief}});
+    const struct {
+        event::MouseButton::Which button;
+        DVec3 place;
+        Lines in_peace, at_war;
+    } cases[] = {
+        {RIGHT, thief_place, dig, attack}, {LEFT, thief_place, dig, attack},
+        {RIGHT, deposit_place, dig, dig},  {LEFT, deposit_place, dig, dig},
+        {RIGHT, worker_place, dig, dig},   {LEFT, worker_place, texts({Select{{worker}}}), texts({Select{{worker}}})},
+    };
+    for (const bool at_war : {false, true}) {
+        sim().at_war = at_war;
+        for (const auto& one : cases) {
+            order(Select{{robot}});
+            click(one.button, one.place);
+            EXPECT_EQ(drain_orders(), at_war ? one.at_war : one.in_peace) << &one - cases << at_war;
+        }
+    }
+    add_building(sim(), BuildingKind::Extractor, deposit_place);
+    select_robot();
+    click(LEFT, thief_place);
+    EXPECT_EQ(drain_orders(), attack);
+    order(ClearSelection{});
+    click(LEFT, thief_place);
+    EXPECT_EQ(drain_orders(), texts({SelectBuilding{2}, SelectDeposit{}, ClearSelection{}}));
+
+    app.world->observer = true;
+    select_robot();
+    click(RIGHT, thief_place);
+    EXPECT_EQ(drain_orders(), Lines{});
+}
+
 TEST_F(Clicks, OrdersAreGivenForTheLocalSide) {
     app.world->local_side = 1;
     order(SetMatchMode{true});

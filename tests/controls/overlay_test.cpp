@@ -119,7 +119,7 @@ TEST_F(Overlay, AClickOnAFlagMeansWhatItNames) {
 
 TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
     app.clock.dt = 0.6f;
-    app.notice.show("NEWS", 1);
+    app.notice.confirm("NEWS", 1);
     app.world->build_mode = BuildMode{.banner = {true, "SITE"}};
     for (int frame = 0; frame < 5; ++frame) EXPECT_FALSE(shows("NEWS"));
     EXPECT_TRUE(shows("SITE"));
@@ -129,7 +129,7 @@ TEST_F(Overlay, ANoticeWaitsBehindAMorePressingBanner) {
 
 TEST_F(Overlay, NewsIsToldLineByLineInTheGameAndOverItsMenu) {
     app.clock.dt = 0.6f;
-    app.world->news = {{"WAR", 1}, {"AUTOSAVE", 1}};
+    for (const char* line : {"AUTOSAVE", "WAR", "AUTOSAVE"}) add_news(app.world->news, {line, 1});
     EXPECT_TRUE(shows("WAR"));
     app.news = {{"SAVED", 1}};
     app.notice.show("REFUSAL", 0.5f);
@@ -140,11 +140,16 @@ TEST_F(Overlay, NewsIsToldLineByLineInTheGameAndOverItsMenu) {
 
 TEST_F(Overlay, ARefusalIsToldWhileThePlayerStillChoosesAPlace) {
     app.clock.dt = 0.6f;
+    const auto told_before = [&](const char* banner) {
+        EXPECT_TRUE(shows(banner));
+        app.notice.show("REFUSAL", 1);
+        for (const bool told : {true, true, false}) EXPECT_EQ(shows("REFUSAL"), told) << banner;
+        EXPECT_TRUE(shows(banner));
+    };
     app.world->selection.rally_factory = 0;
-    EXPECT_TRUE(shows("УКАЖИ ТОЧКУ СПАВНА"));
-    app.notice.show("REFUSAL", 1);
-    for (const bool told : {true, true, false}) EXPECT_EQ(shows("REFUSAL"), told);
-    EXPECT_TRUE(shows("УКАЖИ ТОЧКУ СПАВНА"));
+    told_before("УКАЖИ ТОЧКУ СПАВНА");
+    app.world->build_mode = BuildMode{.banner = {true, "SITE"}};
+    told_before("SITE");
 }
 
 TEST_F(Overlay, ALaunchThatCannotBeSaysWhy) {

@@ -82,6 +82,8 @@ void begin_build(App& app, BuildingKind kind) {
         return app.notice.show(
             storage_refusal(*snapshot, world.local_side, price)
                 .value_or(shortage_text(price, snapshot->resources[world.local_side], app.options.english)));
+    // Told any longer, it would seem to be said of this building.
+    if (app.notice.is_refusal() && !app.notice.by_world) app.notice = {};
     world.build_mode = BuildMode{.kind = kind};
     world.selection.stop_waiting();
     app.input.pointer = {};

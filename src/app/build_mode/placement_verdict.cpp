@@ -29,7 +29,7 @@ PlacementRefusal colony_refusal(const SiteSurroundings& around, BuildingKind kin
     }
     if (const PlacementRefusal zone = simulation::zone_refusal(around, side, site)) return zone;
     if (kind == BuildingKind::LandingPad && !fuel_plant_near(around, side, site))
-        return "СНАЧАЛА ТОПЛИВНЫЙ ЗАВОД - ПАД БЕЗ ТОПЛИВА БЕСПОЛЕЗЕН";
+        return "СНАЧАЛА ТОПЛИВНЫЙ ЗАВОД БЛИЖЕ 250 М - ПАД БЕЗ ТОПЛИВА БЕСПОЛЕЗЕН";
     return std::nullopt;
 }
 

@@ -96,7 +96,7 @@ void serve_models(App& app) {
         // One after the other, since two models may fail at once.
         if (app.world->news.empty())
             if (const auto complaint = link->mailbox.take_complaint())
-                app.world->news.push_back({fmt::format("{}: {}", link->model.short_name(), *complaint), COMPLAINT_S});
+                add_news(app.world->news, {fmt::format("{}: {}", link->model.short_name(), *complaint), COMPLAINT_S});
         std::vector<Command> commands = link->mailbox.take_commands();
         if (commanders.on_model_command)
             for (const Command& command : commands) commanders.on_model_command(side, command);

@@ -232,13 +232,12 @@ void lay_out_messages(App& app, Canvas& canvas) {
     const auto banner = [&](std::string_view text, bool positive) {
         draw(canvas, BannerView{text, positive ? Tone::Positive : Tone::Alert, app.ui.build_panel_open, right});
     };
-    if (world.build_mode) return banner(world.build_mode->banner.message, world.build_mode->banner.valid);
-    // Why a click did not do is told at once, not after the next that does.
-    const bool refused = app.notice.left_s > 0 && !app.notice.good;
-    if (world.selection.rally_factory && !refused)
-        return banner("УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", true);
-    if (world.selection.choosing_hopper_target && !refused)
-        return banner("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА (ESC - ОТМЕНА)", true);
+    // Why something did not do is told at once, not after the next that does.
+    if (!app.notice.is_refusal()) {
+        if (world.build_mode) return banner(world.build_mode->banner.message, world.build_mode->banner.valid);
+        if (world.selection.rally_factory) return banner("УКАЖИ ТОЧКУ СПАВНА КЛИКОМ ПО ЗЕМЛЕ (ПКМ - ОТМЕНА)", true);
+        if (world.selection.choosing_hopper_target) return banner("УКАЖИ ТОЧКУ ПЕРЕЛЕТА ХОППЕРА (ESC - ОТМЕНА)", true);
+    }
     lay_out_notice(app, {.build_panel_open = app.ui.build_panel_open, .right = right});
 }
 

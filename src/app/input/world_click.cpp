@@ -75,13 +75,29 @@ void set_rally(const Click& click) {
     log::info("qorv", "Фабрика #{}: точка спавна — команда в sim", factory.value);
 }
 
+// The enemy whom the click hits better than any own robot. None in peace: who wants to dig must not declare a war.
+RobotIndex enemy_at(const Click& click) {
+    const SimSnapshot& snapshot = click.sight.snapshot;
+    if (!snapshot.at_war || !click.has_robots_to_send()) return NO_INDEX;
+    const RobotIndex robot = picking::unit_at_screen_point(click.sight, click.point, std::nullopt);
+    return robot && snapshot.unit_side[robot] != click.world.local_side ? robot : RobotIndex{};
+}
+
+// Or at whoever stands there.
+void send_to_deposit(const Click& click, DepositIndex deposit) {
+    if (const RobotIndex enemy = enemy_at(click))
+        click.push(cmd::Attack{enemy});
+    else
+        click.push(cmd::Gather{click.world.local_side, {}, deposit});
+}
+
 // These tell whether the click found what they look for.
 bool send_to_site(const Click& click) {
     const Side enemy = other_side(click.world.local_side);
     if (const BuildingIndex building = picking::building_at_screen_point(click.sight, click.point, enemy))
         click.push(cmd::AttackBuilding{building});
     else if (const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point))
-        click.push(cmd::Gather{click.world.local_side, {}, deposit});
+        send_to_deposit(click, deposit);
     else
         return false;
     return true;
@@ -94,7 +110,7 @@ bool click_building(const Click& click) {
     const DepositIndex deposit =
         deposit_under_extractor(snapshot, snapshot.buildings[building], click.world.local_side);
     if (deposit && click.has_robots_to_send()) {
-        click.push(cmd::Gather{click.world.local_side, {}, deposit});
+        send_to_deposit(click, deposit);
         return true;
     }
     click.push(cmd::SelectBuilding{building});
@@ -107,11 +123,12 @@ bool click_building(const Click& click) {
 }
 
 bool click_deposit(const Click& click) {
-    if (picking::unit_at_screen_point(click.sight, click.point, click.world.local_side)) return false;
+    if (!enemy_at(click) && picking::unit_at_screen_point(click.sight, click.point, click.world.local_side))
+        return false;
     const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point);
     if (!deposit) return false;
     if (click.has_robots_to_send()) {
-        click.push(cmd::Gather{click.world.local_side, {}, deposit});
+        send_to_deposit(click, deposit);
         return true;
     }
     click.push(cmd::SelectDeposit{deposit});

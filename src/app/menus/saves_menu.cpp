@@ -95,7 +95,7 @@ void load_from(App& app, u64 slot) {
         const SaveOutcome saved = outcome->get();
         // Nobody's game is thrown away for another unsaved. "Exit to main menu" still leads out of it.
         if (!saved) return void(app.notice = notice_of_write(place, saved));
-        app.news.push_back(notice_of_write(place, saved));
+        add_news(app.news, notice_of_write(place, saved));
     }
     if (app.world) unload_world(app);
     close_slots(app, {});
@@ -269,7 +269,7 @@ void take_outcomes(App& app) {
     MenuState& state = *app.menu_state;
     std::vector<PendingSave>& saves = state.pending_saves;
     for (; !saves.empty() && has_ended(saves.front().outcome); saves.erase(saves.begin())) {
-        app.news.push_back(notice_of_write(saves.front().slot, saves.front().outcome.get()));
+        add_news(app.news, notice_of_write(saves.front().slot, saves.front().outcome.get()));
         if (app.ui.open.save_load) read_slots(state);
     }
     if (state.download && has_ended(state.download->body)) take_download(state);

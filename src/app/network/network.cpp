@@ -74,7 +74,7 @@ void judge(App& app, Network& network, const SimSnapshot& snapshot, f64 now_s) {
     net::Match& match = *network.client.match;
     const MatchAccord& accord = network.match.accord;
     if (!accord.same_rules() && !std::exchange(network.match.warned, true))
-        app.world->news.push_back({OTHER_BUILD, OTHER_BUILD_SHOWN_S});
+        add_news(app.world->news, {OTHER_BUILD, OTHER_BUILD_SHOWN_S});
     if (!accord.same_worlds()) match.call_off("МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ", now_s);
     if (snapshot.verdict)
         accord.same_rules() ? match.decide(snapshot.verdict->alive, now_s) : match.call_off(OTHER_BUILD, now_s);

@@ -28,9 +28,9 @@ void take_outcome(World& world) {
     if (!state.outcome.valid() || state.outcome.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     if (const SaveOutcome saved = state.outcome.get()) {
         state.own = *saved;
-        world.news.push_back(notice_of_autosave(*saved));
+        add_news(world.news, notice_of_autosave(*saved));
     } else {
-        world.news.push_back({"АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), LONG_NOTICE_S});
+        add_news(world.news, {"АВТОСОХРАНЕНИЕ НЕ УДАЛОСЬ: " + reason_of(saved.error()), LONG_NOTICE_S});
     }
 }
 

@@ -32,18 +32,18 @@ void take_in(World& world, SnapshotPtr snapshot, Notice& notice) {
     world.snapshot = std::move(snapshot);
     const Refusal& refusal = world.snapshot->last_refusal[world.local_side];
     if (!refusal.reason.empty() && refusal.tick > world.shown_refusal_tick) {
-        notice.show("СТРОЙКА ОТКЛОНЕНА: " + refusal.reason);
+        notice = {.text = "СТРОЙКА ОТКЛОНЕНА: " + refusal.reason, .left_s = 3, .by_world = true};
         world.shown_refusal_tick = refusal.tick;
     }
     const u32 freed = world.snapshot->gave_up_count[world.local_side];
     // One line for all of them, when many come free one after the other.
     if (freed > world.shown_freed_robots && world.news.empty()) {
-        world.news.push_back(
-            {fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots), 3});
+        add_news(world.news,
+                 {fmt::format("СИСТЕМА РАЗЖАЛА ЗАСТРЯВШИХ ВАНТРЕЛ: {}", freed - world.shown_freed_robots), 3});
         world.shown_freed_robots = freed;
     }
     if (world.snapshot->at_war && !std::exchange(world.knows_of_war, true) && !world.match)
-        world.news.push_back({"НАЧАЛАСЬ ВОЙНА", WAR_NOTICE_S});
+        add_news(world.news, {"НАЧАЛАСЬ ВОЙНА", WAR_NOTICE_S});
 }
 
 void place_things(World& world, const OrbitCamera& camera, f32 dt) {

@@ -62,7 +62,7 @@ void replace_lost_opponent(App& app) {
     const bool awaits_module = std::ranges::count(app.commanders->modules, OTHER, &links::ConnectorLink::own_side) > 0;
     if (sim.ai_commanders[OTHER] || awaits_module || app.world->snapshot->alive[OTHER] == 0) return;
     simulation::replace_commander(sim, OTHER);
-    app.world->news.push_back({"ВМЕСТО ПРЕЖНЕГО СОПЕРНИКА ИГРАЕТ ИИ-КОМАНДИР", LONG_NOTICE_S, true});
+    add_news(app.world->news, {"ВМЕСТО ПРЕЖНЕГО СОПЕРНИКА ИГРАЕТ ИИ-КОМАНДИР", LONG_NOTICE_S, true});
 }
 
 } // namespace
@@ -83,7 +83,7 @@ Status start_world(App& app, const WorldSetup& setup) {
     if (!ground) return ground.error();
     start_world(app, setup, ground->terrain, ground->pack);
     if (setup.params.pack && !ground->pack)
-        app.world->news.push_back({setup.save ? "ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ"
+        add_news(app.world->news, {setup.save ? "ИГРА СОХРАНЕНА С ПАКОМ КАРТ, НО ЕГО НЕТ: РЕЛЬЕФ И ЗАЛЕЖИ БУДУТ ДРУГИМИ"
                                               : "ПАК КАРТ НЕ ЧИТАЕТСЯ: ИГРА ИДЁТ НА ВСТРОЕННЫХ КАРТАХ",
                                    LONG_NOTICE_S});
     return Ok{};

@@ -117,8 +117,9 @@ TEST_F(Construction, TakesTheNearestIdleRobotThatMayWorkThere) {
 }
 
 TEST_F(Construction, ANeighbourBuildsWhereNobodyOfTheColonyCanCome) {
-    enum Own : u8 { Nobody, Builds, Digs, FlewAway };
-    const std::pair<Own, bool> cases[] = {{Nobody, true}, {Builds, false}, {Digs, false}, {FlewAway, true}};
+    enum Own : u8 { Nobody, NobodyAndTheNeighbourIsHired, Builds, Digs, FlewAway };
+    const std::pair<Own, bool> cases[] = {
+        {Nobody, true}, {NobodyAndTheNeighbourIsHired, true}, {Builds, false}, {Digs, false}, {FlewAway, true}};
     for (const auto& [own, neighbour_comes] : cases) {
         sim = empty_world();
         add_colony(0, 0);
@@ -126,7 +127,16 @@ TEST_F(Construction, ANeighbourBuildsWhereNobodyOfTheColonyCanCome) {
         player.resources = {.metal = 1000, .regolith = 1000};
         const RobotIndex neighbour = add_robot(sim, at(1640, 0));
         sim.unit_colony[neighbour] = 2;
-        if (own != Nobody) sim.unit_colony[add_robot(sim, own == FlewAway ? at(0, 5000) : at(0, 50))] = 1;
+        if (own == NobodyAndTheNeighbourIsHired) {
+            add(Reactor, 1600, 60);
+            apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1660, 0), 1});
+            player.resources.regolith = 0;
+            run_ticks(sim, 10);
+            ASSERT_TRUE(is_idle_crew(sim, neighbour));
+            player.resources.regolith = objects::spec(*sim.specs, Reactor).regolith; // all of it is spent on the site
+        } else if (own != Nobody) {
+            sim.unit_colony[add_robot(sim, own == FlewAway ? at(0, 5000) : at(0, 50))] = 1;
+        }
         if (own == Builds) {
             place(Warehouse, at(0, 100));
             run_ticks(sim, 1);

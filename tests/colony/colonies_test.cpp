@@ -155,6 +155,24 @@ TEST_F(Colonies, CallOneBackWhenAllHaveStoodElsewhereForFiveMinutes) {
     }
 }
 
+TEST_F(Colonies, LeaveNewRobotsAtAMarkedSpawnPointInAWar) {
+    add_colony(0, 0);
+    add_robot(sim, at(40, 30));
+    const BuildingIndex factory = add(RoboFactory, 0, -60);
+    const Simulation start = sim;
+    const std::tuple<f64, bool, bool> cases[] = {{450, true, true}, {450, false, false}, {280, true, false}};
+    for (const auto& [metres, war, stays] : cases) {
+        sim = start;
+        sim.at_war = war;
+        player.factory_metal = METAL_PER_ROBOT;
+        apply(cmd::SetBuildingRally{0, factory, at(metres, 0)});
+        apply(cmd::QueueVantrel{0});
+        run_ticks(sim, 10'000);
+        ASSERT_EQ(unit_count(sim), 2u);
+        EXPECT_EQ(is_within(sim.unit_pos[1], at(metres, 0), 20), stays) << metres << " m, war " << war;
+    }
+}
+
 TEST_F(Colonies, LeaveWhomThePlayerHasSentAwayThereWhileSomebodyElseCanBuild) {
     add_colony(0, 0);
     player.resources = {.metal = 1000, .regolith = 1000};

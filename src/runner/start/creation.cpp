@@ -22,8 +22,10 @@ void add_standing_robot(Simulation& sim, Side side, DVec3 place, DVec3 facing) {
 }
 
 void add_army(Simulation& sim, Side side, u64 count, DVec3 centre, DVec3 facing, Pcg& layout) {
+    // Two lone robots, as in a network match, could begin within range of each other and end the match at once.
+    const f64 radius_m = count == 1 ? 0 : ARMY_RADIUS_M;
     for (u64 k = 0; k < count; ++k) {
-        const f64 metres = std::sqrt(f64(next_fraction(layout))) * ARMY_RADIUS_M;
+        const f64 metres = std::sqrt(f64(next_fraction(layout))) * radius_m;
         const f64 bearing = next_fraction(layout) * TAU;
         add_standing_robot(sim, side, point_on_ring(centre, metres, bearing), facing);
     }

@@ -14,8 +14,6 @@
 #include "simulation/sites/site_rules.h"
 #include "simulation/world/hopper_stance.h"
 
-#include <algorithm>
-
 namespace vantrel::simulation {
 namespace {
 
@@ -24,9 +22,6 @@ constexpr int SEARCH_RINGS = 20;
 constexpr int POINTS_PER_RING = 12;
 constexpr int RING_SPACING_M = 80;
 constexpr f64 DEPOSIT_REACH_M = 15'000;
-constexpr f64 ROOM_FOR_A_ROBOT_M = 2;
-constexpr int SPOTS_NEAR_A_POINT = 400; // up to 20 m away
-constexpr f64 ROCKS_ASKED_FOR_M = 35;
 
 bool is_start_site(const Simulation& sim, DVec3 place) {
     return is_level_ground(*sim.terrain, place, START_SITE_RADIUS_M) && !boulder_within(sim, place, HOPPER_REACH_M);
@@ -51,30 +46,6 @@ void move_to_buildable_site(StartedWorld& world) {
     if (!site) return;
     world.start_point = sim.unit_pos[0] = sim.unit_goal[0] = *site;
     sim.unit_heading[0] = tangent_or_east(*site, sim.unit_heading[0]);
-}
-
-DVec3 nearest_spot_off_rocks(u64 rock_seed, DVec3 point) {
-    std::vector<RockDisc> rocks;
-    scatter::obstacle_rocks(rock_seed, point, angle_of_metres(ROCKS_ASKED_FOR_M), rocks);
-    scatter::small_rocks(rock_seed, point, angle_of_metres(ROCKS_ASKED_FOR_M), rocks);
-    for (int k = 0; k < SPOTS_NEAR_A_POINT; ++k) {
-        const DVec3 spot = point_on_ring(point, std::sqrt(f64(k)), k * GOLDEN_ANGLE);
-        const auto is_close = [&](const RockDisc& rock) {
-            return chord(spot, rock.centre) < rock.radius + angle_of_metres(ROOM_FOR_A_ROBOT_M);
-        };
-        if (std::ranges::none_of(rocks, is_close)) return spot;
-    }
-    return point;
-}
-
-// A network match is at war from the first tick, and two robots strewn about as armies are could begin within range.
-void begin_on_the_two_points(StartedWorld& world) {
-    Simulation& sim = world.sim;
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        const DVec3 point = sim.sides[sim.unit_side[unit]].queue_gate;
-        sim.unit_pos[unit] = nearest_spot_off_rocks(sim.seed, point);
-        sim.unit_heading[unit] = tangent_toward(sim.unit_pos[unit], world.start_point);
-    }
 }
 
 void resume(StartedWorld& world, const SaveGame& save) {
@@ -108,7 +79,6 @@ StartedWorld lay_out_world(const WorldSetup& setup, std::shared_ptr<const Terrai
     sim.rock_field = sim.deposit_seed = params.seed;
 
     if (params.per_side == 0) move_to_buildable_site(world);
-    if (setup.network_match) begin_on_the_two_points(world);
     log::info(START_LOG, "WORLD_SEED={} (центр {:.5f},{:.5f})", params.seed, degrees(longitude_of(params.focus)),
               degrees(latitude_of(params.focus)));
     regen_deposits_near(sim, world.start_point, DEPOSIT_REACH_M);

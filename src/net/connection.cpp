@@ -76,6 +76,7 @@ void Connection::take(const Wire::Event& event) {
     case Wire::Event::NotOpened: return inbox_.push_back(Unreachable{event.text});
     case Wire::Event::Bytes: return take_bytes(event.text);
     case Wire::Event::Datagram:
+        last_datagram_bytes_ = event.text.size();
         if (text::is_utf8(event.text))
             for (const std::string_view line : text::split(event.text, '\n')) take_line(text::trim(line));
         return;

@@ -45,6 +45,7 @@ public:
     bool is_open() const { return state_ == Open; }
     bool is_closed() const { return state_ == Closed; }
     f64 heard_at_s() const { return heard_at_s_; }
+    usize last_datagram_bytes() const { return last_datagram_bytes_; } // that came in
 
     // Without a connection they do nothing.
     void send_line(std::string line);
@@ -63,6 +64,7 @@ private:
     std::string server_, nickname_;
     enum { Closed, Opening, Open } state_ = Closed;
     f64 heard_at_s_ = 0; // or when it was opened
+    usize last_datagram_bytes_ = 0;
     LineBuffer lines_;
     std::deque<ServerMessage> inbox_;
 };

@@ -17,10 +17,10 @@ constexpr usize LONGEST_LIST = LONGEST_LINE - 32; // the rest of the line needs 
 constexpr usize MOST_UNCONFIRMED = 70;
 constexpr u64 BUCKETS_UNTIL_TCP_ONLY = 201;
 constexpr f64 DATAGRAM_EVERY_S = 0.1;
-// When more than a few buckets are missing, a datagram and its answer are long. Ten of them a second would choke a slow
-// line for good, but do no harm as long as it is cut.
+// When more than a few buckets are missing, a datagram or its answer can be long. Ten of them a second would choke a
+// slow line for good, so they take no more than half of 64 kbit/s. They do no harm as long as the line is cut.
 constexpr u64 FEW_BUCKETS = 6;
-constexpr f64 LONG_DATAGRAM_EVERY_S = 0.5, SURELY_CUT_S = 1;
+constexpr f64 CATCH_UP_BYTES_PER_S = 4000, SURELY_CUT_S = 1;
 
 constexpr i64 TOLERATED_LEAD_MS = 60;
 constexpr f64 NUDGE_S = 0.008, NUDGE_EVERY_S = 1;
@@ -61,15 +61,18 @@ void Feed::send_due(Connection& connection, u64 applied, f64 now_s) {
         log::warn(LOG, "UDP-лента не подтверждается сервером — только TCP");
     const f64 rested_s = now_s - datagram_at_s_;
     const bool catching_up = next_bucket_ > applied + FEW_BUCKETS && now_s - connection.heard_at_s() < SURELY_CUT_S;
-    if (catching_up ? rested_s >= LONG_DATAGRAM_EVERY_S : framed || rested_s >= DATAGRAM_EVERY_S)
-        send_datagram(connection, applied, now_s);
+    const usize bytes = std::max(datagram_bytes_, connection.last_datagram_bytes());
+    if (catching_up && rested_s < f64(bytes) / CATCH_UP_BYTES_PER_S) return;
+    if (framed || rested_s >= DATAGRAM_EVERY_S) send_datagram(connection, applied, now_s);
 }
 
 void Feed::send_datagram(Connection& connection, u64 applied, f64 now_s) {
     if (tcp_only_ || unconfirmed_.empty()) return;
     const u64 first = next_bucket_ - unconfirmed_.size();
-    connection.send_datagram(to_text({seed_, side_, applied, first, {unconfirmed_.begin(), unconfirmed_.end()}}));
+    const std::string text = to_text({seed_, side_, applied, first, {unconfirmed_.begin(), unconfirmed_.end()}});
+    connection.send_datagram(text);
     datagram_at_s_ = now_s;
+    datagram_bytes_ = text.size();
 }
 
 // A feed that runs ahead of the opponent's only makes its own orders wait, so it falls back little by little.

@@ -46,6 +46,7 @@ private:
     u64 acked_ = 0;
     bool tcp_only_ = false;
     f64 datagram_at_s_ = 0, nudged_at_s_ = 0;
+    usize datagram_bytes_ = 0;
 };
 
 struct CompleteBucket {

@@ -102,16 +102,37 @@ TEST_F(MatchClient, BucketsLeaveByTheClockAndAreRepeatedUntilAcknowledged) {
     EXPECT_EQ(wait(0.008), "B 14 []\n");
 }
 
-TEST_F(MatchClient, DatagramsBringAllThatACutHeldUpButRarelyOnceTheLineIsBack) {
+TEST_F(MatchClient, DatagramsBringAllThatACutHeldUp) {
     start();
     wait(5.05);
     EXPECT_EQ(parse_feed_datagram(wire.datagram)->first, 0u);
     EXPECT_EQ(parse_feed_datagram(wire.datagram)->lists.size(), 50u);
-    EXPECT_GT(std::exchange(wire.datagrams, 0), 40);
+    EXPECT_GT(wire.datagrams, 40);
     hear("ACK 30");
     wait(0.9);
     EXPECT_EQ(parse_feed_datagram(wire.datagram)->first, 30u);
-    EXPECT_LE(wire.datagrams, 2);
+}
+
+// A far line that loses packets always lacks some lists, and a slow one would choke.
+TEST_F(MatchClient, WithManyListsMissingOnlyLongDatagramsAndLongAnswersAreRare) {
+    struct Case {
+        usize order_bytes, answer_bytes;
+        int least, most;
+    };
+    for (const auto& [order_bytes, answer_bytes, least, most] :
+         {Case{2, 200, 18, 21}, {900, 200, 7, 10}, {2, 2000, 3, 5}}) {
+        Scripted far;
+        Match& match = far.start();
+        match.queue_order(std::string(order_bytes, 'x'));
+        far.wait(0.75);
+        far.wire.datagrams = 0;
+        for (int answers = 0; answers < 4; ++answers) {
+            far.happen({{Event::Datagram, "ACK 0 0" + std::string(answer_bytes, ' ')}});
+            far.wait(0.5);
+        }
+        EXPECT_GE(far.wire.datagrams, least) << order_bytes << ' ' << answer_bytes;
+        EXPECT_LE(far.wire.datagrams, most) << order_bytes << ' ' << answer_bytes;
+    }
 }
 
 TEST_F(MatchClient, WithoutAcknowledgementsOnlyTheStreamIsFed) {

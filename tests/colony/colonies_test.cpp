@@ -137,7 +137,7 @@ TEST_F(Colonies, CallOneBackWhenAllHaveStoodElsewhereForFiveMinutes) {
     player.resources = {.regolith = 230};
     const Simulation start = sim;
     const std::tuple<f64, bool, i64> cases[] = {
-        {450, false, 1}, {1500, false, 1}, {2900, false, 1}, {3200, false, 0}, {450, true, 0}};
+        {450, false, 1}, {1500, false, 1}, {9900, false, 1}, {10'200, false, 0}, {450, true, 0}};
     for (const auto& [metres, worker, called] : cases) {
         sim = start;
         if (worker) add_robot(sim, at(40, 30));
@@ -153,6 +153,27 @@ TEST_F(Colonies, CallOneBackWhenAllHaveStoodElsewhereForFiveMinutes) {
         run_ticks(sim, 12'000);
         EXPECT_EQ(count_away(), called) << metres << " m, worker " << worker;
     }
+}
+
+TEST_F(Colonies, DoNotCallAnArmyBackOneByOneToItsDeath) {
+    add_colony(0, 0);
+    player.resources = {.regolith = 230};
+    sim.at_war = true;
+    const std::vector<RobotIndex> army = add_robots(sim, 4, at(430, 0));
+    apply(cmd::Select{army});
+    apply(cmd::Move{at(450, 0)});
+    apply(cmd::ClearSelection{});
+    sim.side_home[1] = at(250, 20); // where he stays
+    const RobotIndex enemy = add_robot(sim, sim.side_home[1], 1);
+    const auto is_called = [&] { return count_held(hold::Workshop) != 0; };
+    EXPECT_FALSE(run_until(sim, 20'000, is_called));
+    sim.unit_state[enemy] = UnitState::Dead;
+    ASSERT_TRUE(run_until(sim, 10, is_called));
+    for (const RobotIndex unit : army)
+        if (sim.unit_workshop_slot[unit]) sim.unit_state[unit] = UnitState::Dead;
+    run_ticks(sim, 1);
+    EXPECT_FALSE(run_until(sim, 8900, is_called));
+    EXPECT_TRUE(run_until(sim, 200, is_called));
 }
 
 TEST_F(Colonies, LeaveNewRobotsAtAMarkedSpawnPointInAWar) {

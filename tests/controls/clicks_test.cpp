@@ -84,6 +84,17 @@ TEST_F(Clicks, InAWarAnEnemyOnADepositComesBeforeTheDeposit) {
             EXPECT_EQ(drain_orders(), at_war ? one.at_war : one.in_peace) << &one - cases << at_war;
         }
     }
+    // From high up the pointer covers many metres.
+    app.view.camera.set_altitude(1000);
+    sim().unit_state[worker] = UnitState::Dead;
+    sim().unit_pos[thief] = at(-90, 62);
+    for (const auto& [place, commands] : {std::pair{deposit_place, dig}, {at(-90, 54), dig}, {at(-90, 58), attack}}) {
+        select_robot();
+        click(RIGHT, place);
+        EXPECT_EQ(drain_orders(), commands);
+    }
+    sim().unit_pos[thief] = thief_place;
+
     add_building(sim(), BuildingKind::Extractor, deposit_place);
     select_robot();
     click(LEFT, thief_place);

@@ -12,6 +12,7 @@ namespace vantrel {
 namespace {
 
 constexpr f32 REFUSAL_NOTICE_S = 2.5f;
+constexpr f64 HIT_WITHIN_M = 5; // the ground behind a robot that was clicked itself
 
 // One click and all that it is judged by.
 struct Click : PointerClick {
@@ -75,17 +76,21 @@ void set_rally(const Click& click) {
     log::info("qorv", "Фабрика #{}: точка спавна — команда в sim", factory.value);
 }
 
-// The enemy whom the click hits better than any own robot. None in peace: who wants to dig must not declare a war.
-RobotIndex enemy_at(const Click& click) {
+// The enemy whom the click hits better than any own robot and the deposit. None in peace: who wants to dig must not
+// declare a war.
+RobotIndex enemy_on(const Click& click, DepositIndex deposit) {
     const SimSnapshot& snapshot = click.sight.snapshot;
     if (!snapshot.at_war || !click.has_robots_to_send()) return NO_INDEX;
     const RobotIndex robot = picking::unit_at_screen_point(click.sight, click.point, std::nullopt);
-    return robot && snapshot.unit_side[robot] != click.world.local_side ? robot : RobotIndex{};
+    const auto ground = picking::ground_at_screen_point(click.sight, click.point);
+    if (!robot || !ground || snapshot.unit_side[robot] == click.world.local_side) return NO_INDEX;
+    const f64 reach_m = max(distance_m(*ground, snapshot.deposits[deposit].normal), HIT_WITHIN_M);
+    return is_within(*ground, snapshot.unit_pos[robot], reach_m) ? robot : RobotIndex{};
 }
 
 // Or at whoever stands there.
 void send_to_deposit(const Click& click, DepositIndex deposit) {
-    if (const RobotIndex enemy = enemy_at(click))
+    if (const RobotIndex enemy = enemy_on(click, deposit))
         click.push(cmd::Attack{enemy});
     else
         click.push(cmd::Gather{click.world.local_side, {}, deposit});
@@ -123,10 +128,10 @@ bool click_building(const Click& click) {
 }
 
 bool click_deposit(const Click& click) {
-    if (!enemy_at(click) && picking::unit_at_screen_point(click.sight, click.point, click.world.local_side))
-        return false;
     const DepositIndex deposit = picking::deposit_at_screen_point(click.sight, click.point);
-    if (!deposit) return false;
+    if (!deposit ||
+        (!enemy_on(click, deposit) && picking::unit_at_screen_point(click.sight, click.point, click.world.local_side)))
+        return false;
     if (click.has_robots_to_send()) {
         send_to_deposit(click, deposit);
         return true;

@@ -1,8 +1,8 @@
 // Who belongs to a workshop crew.
 #include "base/log.h"
-#include "simulation/logistics/carriers.h"
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/workshops.h"
+#include "simulation/navigation/arcs.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/home.h"
@@ -46,6 +46,8 @@ constexpr f64 RECRUITING_RANGE_M = 320; // in a match and for a computer
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr u16 RESTED_TICKS = 300 * TICKS_PER_SECOND;
+constexpr f64 CALLED_BACK_FROM_M = 10'000; // the opponent is nearer, and whom a hopper took away mostly farther off
+constexpr f64 CLOSE_TO_THE_WAY = angle_of_metres(30);
 constexpr f32 METAL_WAITS_ABOVE = 20;
 constexpr f32 NEARLY_FULL = 0.9f;
 constexpr u32 FEW_ROBOTS = 3;
@@ -114,13 +116,22 @@ Pool pool_of(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand&
                                     : pool_of_gatherer(sim, shift, unit, demand);
 }
 
+// On his way home he would not fire back.
+bool meets_enemies(const Simulation& sim, DVec3 from, DVec3 to, Side side) {
+    for (u32 unit = 0; sim.at_war && unit < unit_count(sim); ++unit)
+        if (sim.unit_side[unit] != side && acts_in_world(sim, unit) &&
+            arc_within(from, to, sim.unit_pos[unit], CLOSE_TO_THE_WAY))
+            return true;
+    return false;
+}
+
 // When all of a player's robots hold their ground, nobody would work for him any more, and nothing would tell him why.
 // So an empty workshop calls the nearest who has long stood still, wherever he was sent. Then somebody works, and the
 // others keep their posts.
 void call_one_back(const Simulation& sim, Shift& shift) {
     if (!keeps_home(sim, shift.side)) return;
     const FactionState& faction = sim.sides[shift.side];
-    Candidate nearest{.distance_m = PLAYERS_REACH_M};
+    Candidate nearest{.distance_m = CALLED_BACK_FROM_M};
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.unit_side[unit] == shift.side && is_busy(sim, unit)) return;
         if (sim.staff_idle_ticks[unit] < RESTED_TICKS || !is_free(sim, unit, shift.side, recruiter::workshop_crew))
@@ -131,7 +142,9 @@ void call_one_back(const Simulation& sim, Shift& shift) {
                 nearest = {Pool::FirstHands, unit, workshop, metres};
         }
     }
-    if (nearest.unit) shift.candidates.push_back(nearest);
+    if (nearest.unit &&
+        !meets_enemies(sim, sim.unit_pos[nearest.unit], faction.workshops[nearest.workshop], shift.side))
+        shift.candidates.push_back(nearest);
 }
 
 // Once for all that are hired in a tick: after a load that may be a hundred, of thousands of robots.
@@ -191,6 +204,12 @@ bool recruiting_due(const Simulation& sim) {
     return sim.tick % RECRUITING_PERIOD_TICKS == 0 || robots_await_orders(sim);
 }
 
+// Should the one who was called die, another five minutes pass, or an army would follow him one by one.
+void begin_rests_anew(Simulation& sim, Side side) {
+    for (u32 unit = 0; keeps_home(sim, side) && unit < unit_count(sim); ++unit)
+        if (sim.unit_side[unit] == side) sim.staff_idle_ticks[unit] = 0;
+}
+
 void recruit_crew(Simulation& sim, Shift& shift) {
     const auto is_short = [&] { return std::ranges::any_of(shift.missing, [](i64 heads) { return heads > 0; }); };
     if (is_short()) find_candidates(sim, shift);
@@ -198,6 +217,7 @@ void recruit_crew(Simulation& sim, Shift& shift) {
         const Recruit recruit = find_recruit(sim, shift);
         if (!recruit.unit) return;
         join_shift(sim, shift, recruit.unit, recruit.workshop);
+        if (recruit.pool == Pool::FirstHands) begin_rests_anew(sim, shift.side);
         std::erase_if(shift.candidates, [&](const Candidate& one) { return one.unit == recruit.unit; });
     }
 }

@@ -3,6 +3,7 @@
 #include "simulation/movement/phases.h"
 #include "simulation/movement/robot_loops.h"
 #include "simulation/world/holds.h"
+#include "simulation/world/home.h"
 #include "simulation/world/simulation.h"
 
 #include <utility>
@@ -62,7 +63,7 @@ void exchange(Simulation& sim, usize a, usize b) {
 void list_seekers(const Simulation& sim, std::vector<Seeker>& seekers) {
     seekers.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (due(unit, sim.tick, EXCHANGE_PERIOD_TICKS) && sim.unit_group_id[unit] != 0 && may_exchange(sim, unit))
+        if (due(unit, sim.tick, EXCHANGE_PERIOD_TICKS) && order_number(sim, unit) != 0 && may_exchange(sim, unit))
             seekers.push_back({unit});
     }
 }

@@ -1,6 +1,7 @@
 #include "simulation/movement/group_move.h"
 #include "simulation/navigation/arcs.h"
 #include "simulation/snapshot/parts.h"
+#include "simulation/world/home.h"
 
 #include <algorithm>
 
@@ -32,7 +33,7 @@ void form_parties(const Simulation& sim, MarkerScratch& parties) {
     parties.gathering.clear();
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!acts_in_world(sim, unit)) continue;
-        if (sim.has_move[unit] && sim.unit_group_id[unit] != 0)
+        if (sim.has_move[unit] && order_number(sim, unit) != 0)
             join(parties.marching, sim.unit_group_id[unit], unit, sim.unit_pos[unit]);
         if (sim.unit_gathering[unit] && sim.unit_deposit[unit].in(sim.deposits))
             join(parties.gathering, sim.unit_deposit[unit], unit, sim.unit_pos[unit]);

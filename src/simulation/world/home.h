@@ -28,7 +28,7 @@ void post_at(Simulation& sim, RobotIndex unit, DVec3 place);
 // For a player's robot whose attack or walk has ended: it stays where it is.
 void hold_ground(Simulation& sim, RobotIndex unit);
 
-// The number of the order that the robot is under, as a player may see it; 0 for none.
+// Of the order that the robot shares with others; 0 for none, and for who only keeps his post.
 GroupId order_number(const Simulation& sim, RobotIndex unit);
 
 } // namespace vantrel::simulation

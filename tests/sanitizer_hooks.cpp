@@ -9,5 +9,5 @@ const char* __lsan_default_suppressions() { return "leak:libdbus-1.so\n"; }
 const char* __lsan_default_options() { return "print_suppressions=0"; }
 
 // The software driver orders its threads by atomics that are not instrumented.
-const char* __tsan_default_suppressions() { return "race:swrast_dri.so\n"; }
+const char* __tsan_default_suppressions() { return "race:swrast_dri.so\nmutex:swrast_dri.so\n"; }
 }

@@ -101,9 +101,10 @@ void draw_up_budget(const Simulation& sim, Side side, std::span<const RobotIndex
     budget.metal = faction.workshop_metal;
     budget.colonies.clear();
     budget.manned.clear();
-    for (const RobotIndex unit : crew)
-        if (std::ranges::count(budget.manned, sim.unit_colony[unit]) == 0)
-            budget.manned.push_back(sim.unit_colony[unit]);
+    if (run_by(sim, side) == RunBy::Player) // nobody asks for a computer's
+        for (const RobotIndex unit : crew)
+            if (std::ranges::count(budget.manned, sim.unit_colony[unit]) == 0)
+                budget.manned.push_back(sim.unit_colony[unit]);
     if (is_full(faction, Good::Metal) || !(faction.workshop_shift || anyone_gathers(sim, side)))
         std::ranges::fill(budget.metal, 0.0f);
     plan_factory_supply(sim, side, crew, budget);

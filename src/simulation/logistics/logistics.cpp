@@ -56,9 +56,10 @@ Workload watch_robots(Simulation& sim) {
     const PerSide<bool> rests_count{keeps_home(sim, 0), keeps_home(sim, 1)};
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_alive(sim, unit)) continue;
-        if (rests_count[sim.unit_side[unit]] && !held_by(sim, unit, hold::Carrier))
+        const bool carrier = held_by(sim, unit, hold::Carrier);
+        if (rests_count[sim.unit_side[unit]] && !carrier)
             sim.staff_idle_ticks[unit] = is_busy(sim, unit) ? u16{0} : saturating_add(sim.staff_idle_ticks[unit], 1);
-        if (held_by(sim, unit, hold::Carrier))
+        if (carrier)
             work.carrying[sim.unit_side[unit]] = true;
         else if (sim.unit_deposit[unit])
             work.gathering = true;

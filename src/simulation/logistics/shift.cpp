@@ -46,7 +46,7 @@ constexpr f64 RECRUITING_RANGE_M = 320; // in a match and for a computer
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
 constexpr u16 RESTED_TICKS = 300 * TICKS_PER_SECOND;
-constexpr f64 CALLED_BACK_FROM_M = 10'000; // the opponent is nearer, and whom a hopper took away mostly farther off
+constexpr f64 CALLED_BACK_FROM_M = 10'000; // past the opponent's first base, but short of most flights
 constexpr f64 CLOSE_TO_THE_WAY = angle_of_metres(30);
 constexpr f32 METAL_WAITS_ABOVE = 20;
 constexpr f32 NEARLY_FULL = 0.9f;
@@ -185,7 +185,7 @@ void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex wo
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     reset_unit_task(sim, unit);
     sim.unit_workshop_slot[unit] = workshop;
-    // Who belongs to no colony would fetch his loads from any, and who was called back from afar, there.
+    // Without a colony he would fetch his loads from any of them, and with that of his old post, from there.
     if (const ColonyId colony = sim.sides[shift.side].workshop_colonies[workshop]) sim.unit_colony[unit] = colony;
     begin_role(sim, unit);
     sim.unit_load_kind[unit] = LoadKind::Regolith;

@@ -17,10 +17,12 @@ constexpr usize LONGEST_LIST = LONGEST_LINE - 32; // the rest of the line needs 
 constexpr usize MOST_UNCONFIRMED = 70;
 constexpr u64 BUCKETS_UNTIL_TCP_ONLY = 201;
 constexpr f64 DATAGRAM_EVERY_S = 0.1;
-// When more than a few buckets are missing, a datagram or its answer can be long. Ten of them a second would choke a
-// slow line for good, so they take no more than half of 64 kbit/s. They do no harm as long as the line is cut.
-constexpr u64 FEW_BUCKETS = 6;
-constexpr f64 CATCH_UP_BYTES_PER_S = 4000, SURELY_CUT_S = 1;
+// When more than a few buckets are missing, a datagram or its answer can be long, and ten of them a second would choke
+// a slow line for good. With many missing they take no more than half of 32 kbit/s. On a far line some are always under
+// way, and when it loses a packet it needs the repeats, so with fewer missing they may take up to twice as much. They
+// do no harm as long as the line is cut.
+constexpr f64 FEW_BUCKETS = 6, MANY_BUCKETS = 12;
+constexpr f64 CATCH_UP_BYTES_PER_S = 2000, SURELY_CUT_S = 1;
 
 constexpr i64 TOLERATED_LEAD_MS = 60;
 constexpr f64 NUDGE_S = 0.008, NUDGE_EVERY_S = 1;
@@ -60,9 +62,11 @@ void Feed::send_due(Connection& connection, u64 applied, f64 now_s) {
     if (acked_ == 0 && next_bucket_ >= BUCKETS_UNTIL_TCP_ONLY && !std::exchange(tcp_only_, true))
         log::warn(LOG, "UDP-лента не подтверждается сервером — только TCP");
     const f64 rested_s = now_s - datagram_at_s_;
-    const bool catching_up = next_bucket_ > applied + FEW_BUCKETS && now_s - connection.heard_at_s() < SURELY_CUT_S;
-    const usize bytes = std::max(datagram_bytes_, connection.last_datagram_bytes());
-    if (catching_up && rested_s < f64(bytes) / CATCH_UP_BYTES_PER_S) return;
+    const f64 missing = f64(next_bucket_) - f64(applied);
+    const bool catching_up = missing > FEW_BUCKETS && now_s - connection.heard_at_s() < SURELY_CUT_S;
+    const f64 bytes = f64(std::max(datagram_bytes_, connection.last_datagram_bytes()));
+    const f64 rest_s = bytes / CATCH_UP_BYTES_PER_S * std::min(missing / MANY_BUCKETS, 1.0);
+    if (catching_up && rested_s < rest_s) return;
     if (framed || rested_s >= DATAGRAM_EVERY_S) send_datagram(connection, applied, now_s);
 }
 

@@ -116,22 +116,24 @@ TEST_F(MatchClient, DatagramsBringAllThatACutHeldUp) {
 // A far line that loses packets always lacks some lists, and a slow one would choke.
 TEST_F(MatchClient, WithManyListsMissingOnlyLongDatagramsAndLongAnswersAreRare) {
     struct Case {
+        u64 missing;
         usize order_bytes, answer_bytes;
-        int least, most;
+        int least, most; // datagrams in four seconds
     };
-    for (const auto& [order_bytes, answer_bytes, least, most] :
-         {Case{2, 200, 18, 21}, {900, 200, 7, 10}, {2, 2000, 3, 5}}) {
+    for (const auto& [missing, order_bytes, answer_bytes, least, most] :
+         {Case{20, 2, 190, 38, 42}, {20, 900, 190, 7, 10}, {20, 2, 2000, 3, 5}, {8, 2, 250, 38, 42}}) {
         Scripted far;
         Match& match = far.start();
         match.queue_order(std::string(order_bytes, 'x'));
-        far.wait(0.75);
+        far.wait(0.1 * f64(missing));
         far.wire.datagrams = 0;
-        for (int answers = 0; answers < 4; ++answers) {
-            far.happen({{Event::Datagram, "ACK 0 0" + std::string(answer_bytes, ' ')}});
-            far.wait(0.5);
+        for (u64 bucket = 0; bucket < 40; ++bucket) {
+            const std::string answer = fmt::format("C {0} 0\nC {0} 1\n", bucket);
+            far.happen({{Event::Datagram, answer + std::string(answer_bytes - answer.size(), ' ')}});
+            far.wait(0.1);
         }
-        EXPECT_GE(far.wire.datagrams, least) << order_bytes << ' ' << answer_bytes;
-        EXPECT_LE(far.wire.datagrams, most) << order_bytes << ' ' << answer_bytes;
+        EXPECT_GE(far.wire.datagrams, least) << missing << ' ' << order_bytes << ' ' << answer_bytes;
+        EXPECT_LE(far.wire.datagrams, most) << missing << ' ' << order_bytes << ' ' << answer_bytes;
     }
 }
 

@@ -142,6 +142,23 @@ TEST_F(BlockedDoor, IsServedWithARockOnTheSill) {
     EXPECT_TRUE(takes_a_delivery());
 }
 
+// A rock lies on either side of the lane, where he steps aside.
+TEST_F(BlockedDoor, WhoCannotStepAsideKeepsWhatHeHasFetched) {
+    add_building(sim, Reactor, at(0, 200));
+    apply_command(sim, cmd::SetBuildingCarriers{0, add_building(sim, Fabricator, at(90, 0)), 2});
+    const BuildingIndex factory = add_building(sim, RoboFactory, at(-90, 0));
+    FactionState& faction = sim.sides[0];
+    faction.resources.metal = 200;
+    for (const f64 across_m : {-6, 6}) {
+        const Port& port = sim.ports[0];
+        sim.obstacles.push_back(
+            {.centre = port_point(port, port.radius + PORT_ENTRANCE_M + 1.5, across_m), .radius = angle_of_metres(4)});
+    }
+    add_robots(sim, 2, at(35, 30));
+    apply_command(sim, cmd::QueueVantrel{0, sim.buildings[factory].normal, at(-130, 0)});
+    EXPECT_TRUE(run_until(sim, 6000, [&] { return faction.factory_metal > 0; }));
+}
+
 TEST_F(BlockedDoor, IsServedWhenTheRobotIsKeptJustOffTheHeadOfTheQueue) {
     const DVec3 head = port_point(sim.ports[1], sim.ports[1].radius + PORT_FIRST_SPOT_M, 0);
     sim.obstacles.push_back({.centre = head, .radius = angle_of_metres(0.1)});

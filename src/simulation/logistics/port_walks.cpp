@@ -154,7 +154,7 @@ bool leave_port_step(Simulation& sim, RobotIndex unit, Activity walking) {
     if (saturating_sub(sim.tick, sim.unit_trip_tick[unit]) > allowed) {
         end_leaving(sim, unit);
         stand_still(sim, unit);
-        return false;
+        return true; // its errand is given in the next tick, and without one it would lose its load
     }
 
     keep(sim, unit, sim.unit_retry_reason[unit], walking);

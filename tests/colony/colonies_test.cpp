@@ -155,6 +155,69 @@ TEST_F(Colonies, CallOneBackWhenAllHaveStoodElsewhereForFiveMinutes) {
     }
 }
 
+// The workshop at home has nobody. Those who dig earn metal only where another workshop stands near enough to them.
+TEST_F(Colonies, CallOneHomeWhenAllDigWhereNoMetalIsMade) {
+    add_colony(0, 0);
+    const BuildingIndex abroad = add_colony(1500, 0);
+    add_deposit(sim, at(1570, 0), DepositKind::Regolith, 50'000);
+    player.resources = {.regolith = 230};
+    const Simulation start = sim;
+    for (const auto& [workshop_m, called] : {std::pair{0.0, true}, {900.0, false}}) {
+        sim = start;
+        if (workshop_m != 0) apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1500 + workshop_m, 0), 1});
+        add(Reactor, 1500, 60);
+        for (const RobotIndex unit : add_robots(sim, 3, at(1540, 0)))
+            sim.unit_colony[unit] = sim.buildings[abroad].colony;
+        const auto home_is_manned = [&] { return std::ranges::count(sim.unit_workshop_slot, WorkshopIndex{0}) != 0; };
+        EXPECT_FALSE(run_until(sim, 8900, home_is_manned)) << workshop_m;
+        EXPECT_EQ(run_until(sim, 1000, home_is_manned), called) << workshop_m;
+    }
+}
+
+// All regolith that the side has room for lies in another colony. He digs, or empties the Extractor.
+TEST_F(Colonies, KeepTheirWorkshopAtWorkWhileAllStoresAreFullElsewhere) {
+    const BuildingIndex home = add_colony(0, 0), abroad = add_colony(1500, 0);
+    rebuild_buildings(sim);
+    const Simulation start = sim;
+    for (const bool extractor : {false, true}) {
+        sim = start;
+        if (extractor) add(Extractor, -70, 0);
+        player.resources = {.regolith = 230};
+        sim.buildings[home].stores = {};
+        sim.buildings[abroad].stores[STORED_REGOLITH] = 230;
+        sim.unit_colony[add_robot(sim, at(40, 30))] = sim.buildings[home].colony;
+        EXPECT_TRUE(run_until(sim, 20'000, [&] { return player.resources.metal >= 100; })) << extractor;
+    }
+}
+
+TEST_F(Colonies, TakeInWhoeverStandsIdleBesideTheirMainBase) {
+    const ColonyId home = sim.buildings[add_colony(0, 0)].colony, abroad = sim.buildings[add_colony(1500, 0)].colony;
+    const std::pair<f64, ColonyId> cases[] = {{1210, abroad}, {1190, home}};
+    for (const auto& [metres, colony] : cases) {
+        const RobotIndex unit = add_robot(sim, at(metres, 0));
+        sim.unit_colony[unit] = home;
+        run_ticks(sim, 451); // the first time after ten seconds
+        EXPECT_EQ(sim.unit_colony[unit], colony) << metres;
+    }
+}
+
+TEST_F(Colonies, SendOneBuilderForAllSitesWhereNobodyLives) {
+    add_colony(0, 0);
+    const ColonyId abroad = sim.buildings[add_colony(1500, 0)].colony;
+    player.resources = {.metal = 1000, .regolith = 1000};
+    const std::vector<RobotIndex> robots = add_robots(sim, 5, at(40, 30));
+    run_ticks(sim, 300);
+    for (const f64 north_m : {-60, 60, 100}) place(Reactor, at(1500, north_m));
+    const auto all_stand = [&] {
+        return std::ranges::all_of(sim.buildings, [](const Building& building) { return is_operational(building); });
+    };
+    ASSERT_TRUE(run_until(sim, 60'000, [&] {
+        EXPECT_LE(count_held(hold::Site), 1u);
+        return all_stand() || HasFailure();
+    }));
+    EXPECT_EQ(std::ranges::count(sim.unit_colony, abroad), 1);
+}
+
 TEST_F(Colonies, DoNotCallAnArmyBackOneByOneToItsDeath) {
     add_colony(0, 0);
     player.resources = {.regolith = 230};

@@ -183,5 +183,17 @@ TEST(FullStore, RobotWaitsAMinuteAndThenGivesUpItsLoad) {
     EXPECT_EQ(sim.sides[0].resources.regolith, 230);
 }
 
+TEST(FullStore, WhoGivesUpHisLoadFarFromHisMainBaseWalksHome) {
+    Simulation sim = empty_world();
+    add_building(sim, MainBase, at(0, 0));
+    const RobotIndex unit = add_robot(sim, at(1100, 0));
+    sim.load_wait_ticks[unit] = 1799;
+    sim.unit_deposit[unit] = add_deposit(sim, at(1200, 0));
+    sim.unit_load[unit] = FULL_LOAD;
+    sim.unit_has_load[unit] = true;
+    EXPECT_TRUE(run_until(sim, 15'000, [&] { return is_within(sim.unit_pos[unit], at(0, 0), 100); }));
+    EXPECT_EQ(sim.unit_load[unit], 0);
+}
+
 } // namespace
 } // namespace vantrel::test

@@ -11,6 +11,10 @@ namespace {
 
 constexpr f64 FOUNDING_RANGE_M = 200;
 
+struct Neighbourhood {
+    std::vector<HqSite> hqs;
+};
+
 // Also through others that stand between them, and in whatever order they were built: the older number holds for all.
 void join_neighbours(Simulation& sim, std::span<HqSite> hqs, f64 range_m) {
     for (usize k = 1; k < hqs.size(); ++k) {
@@ -24,6 +28,11 @@ void join_neighbours(Simulation& sim, std::span<HqSite> hqs, f64 range_m) {
             std::ranges::replace(sim.unit_colony, younger, older);
         }
     }
+}
+
+bool is_building(const Simulation& sim, RobotIndex unit) {
+    const std::vector<u8>& active = sim.sides[sim.unit_side[unit]].site_active;
+    return sim.unit_build_site[unit].in(active) && active[sim.unit_build_site[unit]];
 }
 
 } // namespace
@@ -47,6 +56,17 @@ void settle_colonies(Simulation& sim) {
         for (u32 unit = 0; unit < unit_count(sim); ++unit)
             if (sim.unit_side[unit] == side && std::ranges::count(hqs, sim.unit_colony[unit], &HqSite::colony) == 0)
                 sim.unit_colony[unit] = 0;
+    }
+}
+
+void settle_beside_hqs(Simulation& sim, Side side) {
+    std::vector<HqSite>& hqs = sim.scratch.get<Neighbourhood>().hqs;
+    collect_operational_hqs(sim.buildings, side, hqs);
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, side, hold::Absent | hold::Order)) continue;
+        if (is_busy(sim, unit) && !is_building(sim, unit)) continue;
+        const HqSite* hq = nearest_hq(hqs, sim.unit_pos[unit]);
+        if (hq && is_within(sim.unit_pos[unit], hq->position, BESIDE_HQ_M)) sim.unit_colony[unit] = hq->colony;
     }
 }
 

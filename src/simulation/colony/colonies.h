@@ -17,4 +17,7 @@ void found_colony(Simulation& sim, Building& base);
 // one building zone. It stays one when a MainBase is lost, but nobody belongs to a colony that has none left.
 void settle_colonies(Simulation& sim);
 
+// For a player's side: whoever builds or stands idle beside a MainBase joins its colony, and so finds work there.
+void settle_beside_hqs(Simulation& sim, Side side);
+
 } // namespace vantrel::simulation

@@ -23,7 +23,6 @@ constexpr f64 WORK_BEYOND_WALL_M = 2.4;
 constexpr f64 AT_WORK_PLACE_M = 1.7;
 constexpr f64 ANY_COLONY_RANGE_M = 60; // a robot this near may be taken even from another colony
 constexpr f64 ON_THE_SPOT_M = 1000;
-constexpr f64 SENT_HOME_WITHIN_M = 60;
 constexpr f32 SHORTEST_BUILD_TIME_S = 0.1f;
 // The builder moves on around the building with each stage of the work.
 constexpr u32 WORK_STAGES = 6;
@@ -70,10 +69,18 @@ void find_builders(Simulation& sim, Side side, std::vector<Site>& sites) {
     }
 }
 
-// Somebody of the colony who is within reach, and be it at another site.
+bool builds_in(const Simulation& sim, RobotIndex unit, ColonyId colony) {
+    const std::vector<DVec3>& sites = sim.sides[sim.unit_side[unit]].build_sites;
+    const BuildSiteIndex site = sim.unit_build_site[unit];
+    return site.in(sites) && nearest_colony(sim.scratch.get<CrewScratch>().hqs, sites[site]) == colony;
+}
+
+// Somebody within reach who belongs to the colony or has been called there, and be it at another site. He builds one
+// after the other; for each of many sites somebody else would leave home.
 bool anyone_can_come(const Simulation& sim, Side side, const Site& site, ColonyId colony) {
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
-        if (!is_foreign(sim.unit_colony[unit], colony) && is_free(sim, unit, side, recruiter::builder & ~hold::Site) &&
+        if (is_free(sim, unit, side, recruiter::builder & ~hold::Site) &&
+            (!is_foreign(sim.unit_colony[unit], colony) || (site.builder != unit && builds_in(sim, unit, colony))) &&
             !is_out_of_reach(sim, side, sim.unit_pos[unit], site.centre))
             return true;
     return false;
@@ -123,7 +130,7 @@ void relieve_far_builder(Simulation& sim, Side side, Site& site) {
     take_over_unit(sim, site.builder);
     const std::vector<HqSite>& hqs = sim.scratch.get<CrewScratch>().hqs;
     if (const HqSite* home = home_hq(hqs, sim.unit_colony[site.builder], sim.unit_pos[site.builder]))
-        walk_to(sim, site.builder, point_on_ring(home->position, SENT_HOME_WITHIN_M, site.builder.value));
+        walk_to(sim, site.builder, parking_spot_at_home(sim, home->position, site.builder.value));
     site.builder = NO_INDEX;
 }
 

@@ -1,6 +1,7 @@
 #include "simulation/colony/staffing.h"
 
 #include "base/log.h"
+#include "simulation/colony/colonies.h"
 #include "simulation/gathering/cycle.h"
 #include "simulation/gathering/gather.h"
 #include "simulation/logistics/port_walks.h"
@@ -18,7 +19,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr f64 PARKED_WITHIN_M = 12;
 constexpr u32 MOST_GUARDS = 24;
 constexpr f64 SPARE_WITHIN_M = 300; // of the base
 constexpr u32 MOST_SETTLERS = 8;
@@ -47,18 +47,6 @@ const HqSite* parking_hq(std::span<const HqSite> hqs, ColonyId colony, DVec3 pos
 
 DVec3 commanders_parking_spot(DVec3 base, u32 unit) {
     return point_on_ring(base, 100 + 25 * (unit % 3), unit * GOLDEN_ANGLE);
-}
-
-// On another ring where a building stands in the way: the robot would walk against its wall for ever.
-DVec3 players_parking_spot(const Simulation& sim, DVec3 base, u32 unit) {
-    const auto spot_on = [&](u32 ring) { return point_on_ring(base, 55 + 20 * (ring % 3), unit * GOLDEN_ANGLE); };
-    for (u32 ring = unit; ring < unit + 3; ++ring) {
-        const DVec3 spot = spot_on(ring);
-        if (is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M) ||
-            !circle_holding(spot, sim.obstacles, UNIT_CLEARANCE))
-            return spot;
-    }
-    return spot_on(unit);
 }
 
 u32 count_guards(const Simulation& sim, Side side) {
@@ -142,7 +130,7 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
         const HqSite* hq = parking_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
         if (!hq || !(commanded || is_within(sim.unit_pos[unit], hq->position, HOME_RANGE_M))) continue;
         const DVec3 spot =
-            commanded ? commanders_parking_spot(hq->position, unit) : players_parking_spot(sim, hq->position, unit);
+            commanded ? commanders_parking_spot(hq->position, unit) : parking_spot_at_home(sim, hq->position, unit);
         if (!is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M)) {
             sim.unit_guard[unit] = false;
             walk_to(sim, unit, spot);
@@ -186,8 +174,10 @@ void staff_colonies(Simulation& sim) {
     if (run_by(sim, 1) == RunBy::Commander) staff_commanded_side(sim, 1);
     if (run_by(sim, 0) == RunBy::Commander)
         staff_commanded_side(sim, 0);
-    else if (sim.tick >= PLAYER_PARKING_FROM_TICK && sim.tick % PLAYER_PARKING_PERIOD_TICKS == 0)
+    else if (sim.tick >= PLAYER_PARKING_FROM_TICK && sim.tick % PLAYER_PARKING_PERIOD_TICKS == 0) {
+        settle_beside_hqs(sim, 0);
         park_idle_units(sim, 0, false);
+    }
     release_pointless_loads(sim);
 }
 

@@ -38,6 +38,7 @@ struct Survey {
     std::vector<u32> gatherers; // per deposit
     std::vector<ColonyStock> stocks;
     u32 free_robots = 0;
+    bool takes_regolith = false;
 };
 
 bool wants_water(const Simulation& sim, Side side) {
@@ -58,7 +59,8 @@ u32 gatherer_cap(const Simulation& sim, Side side, DepositIndex deposit) {
 void collect_candidates(const Simulation& sim, Survey& survey) {
     const FactionState& faction = sim.sides[survey.side];
     const bool water = wants_water(sim, survey.side);
-    const bool regolith = faction.resources.regolith < side_capacity(faction, Good::Regolith) - FULL_LOAD;
+    survey.takes_regolith = faction.resources.regolith < side_capacity(faction, Good::Regolith) - FULL_LOAD;
+    const bool regolith = survey.takes_regolith || keeps_home(sim, survey.side); // some may dig for their workshop
     survey.candidates.clear();
     for (usize index = 0; index < sim.deposits.size(); ++index) {
         const Deposit& deposit = sim.deposits[index];
@@ -132,8 +134,14 @@ bool is_short(const Simulation& sim, const Survey& survey) {
     return sim.sides[survey.side].resources.regolith < REGOLITH_SHORT_BELOW || survey.free_robots > FEW_FREE_ROBOTS;
 }
 
-bool suits(const Simulation& sim, const Survey& survey, const Candidate& candidate, u32 unit) {
+bool is_wanted_from(const Simulation& sim, Survey& survey, u32 unit, const Candidate& candidate) {
+    return survey.takes_regolith || sim.deposits[candidate.deposit].kind == DepositKind::Ice ||
+           lacks_regolith(sim, unit, survey.stocks);
+}
+
+bool suits(const Simulation& sim, Survey& survey, const Candidate& candidate, u32 unit) {
     const ColonyId colony = sim.unit_colony[unit];
+    if (!is_wanted_from(sim, survey, unit, candidate)) return false;
     if (survey.gatherers[candidate.deposit] >= candidate.cap) return false;
     if (candidate.colony == 0 ? !is_short(sim, survey) : is_foreign(colony, candidate.colony)) return false;
     return !keeps_home(sim, survey.side) ||
@@ -142,7 +150,7 @@ bool suits(const Simulation& sim, const Survey& survey, const Candidate& candida
 }
 
 // Of equally near ones, the first in the deposit list.
-DepositIndex nearest_suitable(const Simulation& sim, const Survey& survey, u32 unit, f64 range_m) {
+DepositIndex nearest_suitable(const Simulation& sim, Survey& survey, u32 unit, f64 range_m) {
     const DVec3 position = sim.unit_pos[unit];
     const f64 east = dot(position, survey.east_axis);
     const f64 range = angle_of_metres(range_m);

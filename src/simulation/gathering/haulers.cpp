@@ -28,10 +28,17 @@ std::string bracketed(const auto& indices) {
     return "[" + text + "]";
 }
 
-bool is_worth_hauling(const FactionState& faction, const Deposit& deposit, const Building& extractor) {
-    if (is_exhausted(deposit) && content_of(extractor, Good::Regolith) <= LOAD_PRESENT) return false;
-    return deposit.kind == DepositKind::Ice ? faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD
-                                            : !is_full(faction, Good::Regolith);
+// Who may bring what an Extractor yields: with full stores only the hands of a workshop whose own colony has none.
+enum class Wanted : u8 { Nobody, HandsInNeed, Anybody };
+
+Wanted haulers_wanted(const Simulation& sim, Side side, const Deposit& deposit, const Building& extractor) {
+    const FactionState& faction = sim.sides[side];
+    if (is_exhausted(deposit) && content_of(extractor, Good::Regolith) <= LOAD_PRESENT) return Wanted::Nobody;
+    if (deposit.kind == DepositKind::Ice)
+        return faction.resources.water < side_capacity(faction, Good::Water) - FULL_LOAD ? Wanted::Anybody
+                                                                                         : Wanted::Nobody;
+    if (!is_full(faction, Good::Regolith)) return Wanted::Anybody;
+    return keeps_home(sim, side) ? Wanted::HandsInNeed : Wanted::Nobody;
 }
 
 // Those with empty hands go at once, the others after their delivery; the last robots first.
@@ -49,7 +56,7 @@ void release_surplus(Simulation& sim, std::span<const RobotIndex> haulers, usize
     }
 }
 
-void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
+void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing, Wanted whom) {
     const DVec3 place = sim.deposits[deposit].normal;
     auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
     const ColonyId colony = nearest_colony(hqs, place);
@@ -60,16 +67,16 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
     };
 
     recruits.clear();
-    collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
+    if (whom == Wanted::Anybody) collect([&](u32 unit) { return is_free(sim, unit, side, recruiter::hauler); });
     // Whom a player walked to the place he wants to work there. A commander's orders end by themselves.
-    if (recruits.size() < missing && keeps_home(sim, side))
+    if (recruits.size() < missing && whom == Wanted::Anybody && keeps_home(sim, side))
         collect([&](u32 unit) {
             return held_by(sim, unit, hold::Order) && is_free(sim, unit, side, recruiter::arrived_hauler);
         });
     if (recruits.size() < missing)
         collect([&](u32 unit) {
             return is_free(sim, unit, side, recruiter::crew_hauler) && sim.tick >= sim.gather_hold[unit] &&
-                   waits_for_regolith(sim, unit, stocks);
+                   (whom == Wanted::Anybody ? waits_for_regolith : lacks_regolith)(sim, unit, stocks);
         });
 
     const usize taken = min(missing, recruits.size());
@@ -78,7 +85,7 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing) {
         gather(sim, side, {&unit, 1}, deposit, false);
 }
 
-void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wanted) {
+void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wanted, Wanted whom) {
     std::vector<RobotIndex>& haulers = sim.scratch.get<HaulScratch>().haulers;
     haulers.clear();
     for (u32 unit = 0, count = unit_count(sim); unit < count; ++unit)
@@ -86,7 +93,7 @@ void staff_extractor(Simulation& sim, Side side, DepositIndex deposit, usize wan
             !sim.leave_after_delivery[unit])
             haulers.push_back(unit);
     if (haulers.size() > wanted) release_surplus(sim, haulers, haulers.size() - wanted);
-    if (haulers.size() < wanted) recruit(sim, side, deposit, wanted - haulers.size());
+    if (haulers.size() < wanted) recruit(sim, side, deposit, wanted - haulers.size(), whom);
 }
 
 } // namespace
@@ -105,9 +112,9 @@ void assign_haulers(Simulation& sim, Side side) {
         const BuildingIndex extractor = lists.extractor_buildings[entry];
         // Of several on one deposit only this one is emptied. Two that ask for crews of their own would take turns
         // hiring and releasing the same robot.
-        if (extractor != linked_extractor(sim, side, deposit)) continue;
-        if (extractor && is_worth_hauling(faction, sim.deposits[deposit], sim.buildings[extractor]))
-            staff_extractor(sim, side, deposit, sim.buildings[extractor].carriers);
+        if (!extractor || extractor != linked_extractor(sim, side, deposit)) continue;
+        const Wanted whom = haulers_wanted(sim, side, sim.deposits[deposit], sim.buildings[extractor]);
+        if (whom != Wanted::Nobody) staff_extractor(sim, side, deposit, sim.buildings[extractor].carriers, whom);
     }
 }
 

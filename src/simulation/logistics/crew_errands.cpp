@@ -242,6 +242,12 @@ bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<Colo
                                        colony_stock(sim, side, sim.unit_colony[unit], known).regolith < FULL_LOAD);
 }
 
+bool lacks_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known) {
+    const Side side = sim.unit_side[unit];
+    return is_idle_crew(sim, unit) && takes_regolith(sim.sides[side], sim.unit_workshop_slot[unit]) &&
+           colony_stock(sim, side, sim.unit_colony[unit], known).regolith < FULL_LOAD;
+}
+
 void give_errands(Simulation& sim, Side side, std::span<const RobotIndex> crew) {
     update_regolith_gate(sim, side);
     Budget& budget = sim.scratch.get<Budget>();

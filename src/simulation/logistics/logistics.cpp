@@ -21,9 +21,22 @@ struct Workload {
     bool gathering = false;
 };
 
+struct WayHome {
+    std::vector<HqSite> hqs;
+};
+
 void age_reservations(Simulation& sim) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit)
         if (sim.reserve_ticks[unit] != 0 && --sim.reserve_ticks[unit] == 0) sim.reserved_store[unit] = NO_INDEX;
+}
+
+// Between two colonies nobody would give him work.
+void return_home(Simulation& sim, RobotIndex unit) {
+    std::vector<HqSite>& hqs = sim.scratch.get<WayHome>().hqs;
+    collect_operational_hqs(sim.buildings, sim.unit_side[unit], hqs);
+    const HqSite* home = home_hq(hqs, sim.unit_colony[unit], sim.unit_pos[unit]);
+    if (home && !is_within(sim.unit_pos[unit], home->position, HOME_RANGE_M))
+        walk_to(sim, unit, parking_spot_at_home(sim, home->position, unit.value));
 }
 
 void give_up_load(Simulation& sim, RobotIndex unit) {
@@ -35,6 +48,7 @@ void give_up_load(Simulation& sim, RobotIndex unit) {
     reset_unit_task(sim, unit);
     stand_still(sim, unit);
     show(sim, unit, Activity::AwaitingOrders);
+    if (keeps_home(sim, sim.unit_side[unit])) return_home(sim, unit);
 }
 
 // From the first time it is turned away until it is served, however often it walks out of the lane and back.
@@ -53,13 +67,9 @@ void watch_waiting(Simulation& sim, RobotIndex unit) {
 
 Workload watch_robots(Simulation& sim) {
     Workload work{{!sim.sides[0].workshops.empty(), !sim.sides[1].workshops.empty()}};
-    const PerSide<bool> rests_count{keeps_home(sim, 0), keeps_home(sim, 1)};
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (!is_alive(sim, unit)) continue;
-        const bool carrier = held_by(sim, unit, hold::Carrier);
-        if (rests_count[sim.unit_side[unit]] && !carrier)
-            sim.staff_idle_ticks[unit] = is_busy(sim, unit) ? u16{0} : saturating_add(sim.staff_idle_ticks[unit], 1);
-        if (carrier)
+        if (held_by(sim, unit, hold::Carrier))
             work.carrying[sim.unit_side[unit]] = true;
         else if (sim.unit_deposit[unit])
             work.gathering = true;

@@ -45,6 +45,7 @@ constexpr u64 RECRUITING_PERIOD_TICKS = 5;
 constexpr f64 RECRUITING_RANGE_M = 320; // in a match and for a computer
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
+constexpr u16 JUST_NOW_TICKS = 10 * TICKS_PER_SECOND; // longer than a hand waits between two errands
 constexpr u16 RESTED_TICKS = 300 * TICKS_PER_SECOND;
 constexpr f64 CALLED_BACK_FROM_M = 10'000; // past the opponent's first base, but short of most flights
 constexpr f64 CLOSE_TO_THE_WAY = angle_of_metres(30);
@@ -98,7 +99,9 @@ Pool pool_of_gatherer(const Simulation& sim, Shift& shift, RobotIndex unit, cons
     const bool nearly_full = demand.stores_nearly_full || stock.regolith >= NEARLY_FULL * stock.regolith_capacity;
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     if (supplied && can_stop_gathering(sim, unit, demand)) return Pool::Gatherers;
-    if (nearly_full && brings_regolith) return Pool::SurplusBringers;
+    // Who digs for his workshop while the stores are full elsewhere would else be called off with a handful.
+    const bool is_done = sim.unit_has_load[unit] || sim.port_hold[unit] || !keeps_home(sim, shift.side);
+    if (nearly_full && brings_regolith && is_done) return Pool::SurplusBringers;
     return supplied && demand.any_gatherer && (brings_regolith || !is_loaded(sim, unit)) ? Pool::FirstHands
                                                                                          : Pool::None;
 }
@@ -125,17 +128,18 @@ bool meets_enemies(const Simulation& sim, DVec3 from, DVec3 to, Side side) {
     return false;
 }
 
-// When all of a player's robots hold their ground, nobody would work for him any more, and nothing would tell him why.
-// So an empty workshop calls the nearest who has long stood still, wherever he was sent. Then somebody works, and the
-// others keep their posts.
+// When a player's robots all hold their ground, or dig where no workshop is, he gets no metal any more, and nothing
+// would tell him why. So an empty workshop calls the nearest who has long been of no use to any, wherever he is and
+// whatever he does. Then somebody is, and the others keep their posts.
 void call_one_back(const Simulation& sim, Shift& shift) {
+    constexpr Holds needed = recruiter::workshop_crew & ~hold::Workshop;
     if (!keeps_home(sim, shift.side)) return;
     const FactionState& faction = sim.sides[shift.side];
     Candidate nearest{.distance_m = CALLED_BACK_FROM_M};
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (sim.unit_side[unit] == shift.side && is_busy(sim, unit)) return;
-        if (sim.staff_idle_ticks[unit] < RESTED_TICKS || !is_free(sim, unit, shift.side, recruiter::workshop_crew))
-            continue;
+        if (sim.unit_side[unit] != shift.side || !acts_in_world(sim, unit)) continue;
+        if (sim.spare_ticks[unit] < JUST_NOW_TICKS) return;
+        if (sim.spare_ticks[unit] < RESTED_TICKS || held_by(sim, unit, needed)) continue;
         for (const WorkshopIndex workshop : shift.active) {
             const f64 metres = distance_m(sim.unit_pos[unit], faction.workshops[workshop]);
             if (shift.heads[workshop] == 0 && metres < nearest.distance_m)
@@ -163,7 +167,7 @@ void find_candidates(const Simulation& sim, Shift& shift) {
                 shift.candidates.push_back(
                     {pool, unit, workshop, distance_m(sim.unit_pos[unit], faction.workshops[workshop])});
     }
-    if (shift.candidates.empty()) call_one_back(sim, shift);
+    call_one_back(sim, shift);
 }
 
 Recruit find_recruit(const Simulation& sim, Shift& shift) {
@@ -182,6 +186,11 @@ Recruit find_recruit(const Simulation& sim, Shift& shift) {
 }
 
 void join_shift(Simulation& sim, Shift& shift, RobotIndex unit, WorkshopIndex workshop) {
+    if (const WorkshopIndex left = sim.unit_workshop_slot[unit]) {
+        --shift.heads[left];
+        ++shift.missing_at(left);
+        std::erase(shift.crew, unit);
+    }
     const bool brings_regolith = carries(sim, unit, LoadKind::Regolith);
     reset_unit_task(sim, unit);
     sim.unit_workshop_slot[unit] = workshop;
@@ -205,9 +214,9 @@ bool recruiting_due(const Simulation& sim) {
 }
 
 // Should the one who was called die, another five minutes pass, or an army would follow him one by one.
-void begin_rests_anew(Simulation& sim, Side side) {
+void begin_counts_anew(Simulation& sim, Side side) {
     for (u32 unit = 0; keeps_home(sim, side) && unit < unit_count(sim); ++unit)
-        if (sim.unit_side[unit] == side) sim.staff_idle_ticks[unit] = 0;
+        if (sim.unit_side[unit] == side) sim.spare_ticks[unit] = 0;
 }
 
 void recruit_crew(Simulation& sim, Shift& shift) {
@@ -217,19 +226,40 @@ void recruit_crew(Simulation& sim, Shift& shift) {
         const Recruit recruit = find_recruit(sim, shift);
         if (!recruit.unit) return;
         join_shift(sim, shift, recruit.unit, recruit.workshop);
-        if (recruit.pool == Pool::FirstHands) begin_rests_anew(sim, shift.side);
+        if (recruit.pool == Pool::FirstHands) begin_counts_anew(sim, shift.side);
         std::erase_if(shift.candidates, [&](const Candidate& one) { return one.unit == recruit.unit; });
     }
 }
 
+// Whoever walks, builds or fights has something to do, too; a hand without an errand and one who digs far from every
+// workshop have not.
+bool is_of_use(const Simulation& sim, const Shift& shift, RobotIndex unit) {
+    if (!sim.unit_deposit[unit]) return is_busy(sim, unit) && !(is_idle_crew(sim, unit) && !sim.has_move[unit]);
+    const FactionState& faction = sim.sides[shift.side];
+    return std::ranges::any_of(shift.active, [&](WorkshopIndex workshop) {
+        return !is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) &&
+               is_within(sim.unit_pos[unit], faction.workshops[workshop], HOME_RANGE_M);
+    });
+}
+
+void count_spare_ticks(Simulation& sim, const Shift& shift) {
+    for (u32 unit = 0; keeps_home(sim, shift.side) && unit < unit_count(sim); ++unit)
+        if (sim.unit_side[unit] == shift.side)
+            sim.spare_ticks[unit] = is_of_use(sim, shift, unit) ? u16{0} : saturating_add(sim.spare_ticks[unit], 1);
+}
+
 void count_crew(Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
+    const bool bound = keeps_home(sim, shift.side);
     shift.crew.clear();
     shift.heads.assign(faction.workshops.size(), 0);
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
         if (!workshop || sim.unit_side[unit] != shift.side) continue;
         if (acts_in_world(sim, unit) && workshop.in(faction.workshops)) {
+            // An HQ that is founded beside his way would take him, and he would fetch each load from there.
+            if (const ColonyId colony = faction.workshop_colonies[workshop]; bound && colony != 0)
+                sim.unit_colony[unit] = colony;
             shift.crew.push_back(unit);
             ++shift.heads[workshop];
         } else {
@@ -341,6 +371,7 @@ void workshop_shifts(Simulation& sim, Side side) {
         for (const RobotIndex unit : shift.crew) release_staff(sim, unit);
         return;
     }
+    count_spare_ticks(sim, shift);
     count_missing(sim, shift);
     if (recruiting_due(sim)) recruit_crew(sim, shift);
     release_surplus(sim, shift);

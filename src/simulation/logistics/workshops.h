@@ -37,6 +37,10 @@ bool takes_regolith(const FactionState& faction, WorkshopIndex workshop);
 // it digs and hauls like anybody.
 bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known);
 
+// The same, while none lies in the stores of its colony, however full all others are. What it digs then goes straight
+// to its workshop.
+bool lacks_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known);
+
 void release_staff(Simulation& sim, RobotIndex unit);
 
 // Lets those go who were told to leave after their delivery and have made it.

@@ -1,5 +1,6 @@
 #include "simulation/world/home.h"
 
+#include "simulation/navigation/avoidance.h"
 #include "simulation/world/holds.h"
 
 #include <algorithm>
@@ -9,7 +10,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 CLOSE_BY_M = 320;
-constexpr f64 BESIDE_HQ_M = 300;
 constexpr GroupId HOLDING_GROUND = std::numeric_limits<GroupId>::max(); // an order without a route
 
 bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit) {
@@ -23,6 +23,18 @@ bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex u
 
 bool keeps_home(const Simulation& sim, Side side) {
     return run_by(sim, side) == RunBy::Player && !robots_await_orders(sim);
+}
+
+// On another ring where a building stands in the way: the robot would walk against its wall for ever.
+DVec3 parking_spot_at_home(const Simulation& sim, DVec3 hq, u32 unit) {
+    const auto spot_on = [&](u32 ring) { return point_on_ring(hq, 55 + 20 * (ring % 3), unit * GOLDEN_ANGLE); };
+    for (u32 ring = unit; ring < unit + 3; ++ring) {
+        const DVec3 spot = spot_on(ring);
+        if (is_within(sim.unit_pos[unit], spot, PARKED_WITHIN_M) ||
+            !circle_holding(spot, sim.obstacles, UNIT_CLEARANCE))
+            return spot;
+    }
+    return spot_on(unit);
 }
 
 bool is_sent_elsewhere(const Simulation& sim, RobotIndex unit, DVec3 place) {

@@ -6,13 +6,22 @@ namespace vantrel {
 struct Simulation;
 }
 
-// Where a player's robots may be given work. A computer's roam, and in a match they wait for orders.
+// Where a player's robots may be given work. A computer's roam, and in a match they wait for orders. Only when no metal
+// is made at all does an empty workshop call one from anywhere, even one who keeps his post (`logistics/shift.cpp`).
 namespace vantrel::simulation {
 
 // HQs of a player that stand this near to one another are one colony, and his robots are at home this near to them.
 inline constexpr f64 HOME_RANGE_M = 1000;
 
+// Who stands this near to an HQ belongs there.
+inline constexpr f64 BESIDE_HQ_M = 300;
+
 bool keeps_home(const Simulation& sim, Side side);
+
+inline constexpr f64 PARKED_WITHIN_M = 12;
+
+// Where a player's robot that has nothing to do waits beside its HQ.
+DVec3 parking_spot_at_home(const Simulation& sim, DVec3 hq, u32 unit);
 
 // Whether the robot is near enough to be given work at the place: one who is at home if that lies within HOME_RANGE_M,
 // one whom the player has sent somewhere only if it is close by. For sides that keep no home the given range decides.

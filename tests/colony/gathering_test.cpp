@@ -129,8 +129,10 @@ TEST_F(Gathering, AnExtractorEndsDiggingAndKeepsAsManyHaulersAsItAsksFor) {
     apply(cmd::SetBuildingCarriers{0, 1, 0});
     ASSERT_TRUE(run_until(sim, 1500, [&] { return robots_on(deposit) == 0; }));
     EXPECT_NEAR(player.resources.regolith, expected, 0.01);
-    sim.deposits[deposit].amount = 0;
-    EXPECT_EQ(mined_per_s(sim, 1), 0);
+    take_from_deposit(sim, deposit, 1e9f);
+    run_ticks(sim, 1);
+    EXPECT_NEAR(run_and_measure_yield(300), 8, 0.01);
+    EXPECT_FLOAT_EQ(mined_per_s(sim, 1), 0.8f);
 }
 
 TEST_F(Gathering, WhomAPlayerWalkedToAnIceMineWorkThere) {

@@ -153,7 +153,11 @@ TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     mine.pos = s.deposits[0].normal = DVec3{0, 0, 1};
     mine.mined_per_s = 6;
     EXPECT_TRUE(says(BuildingKind::Extractor, "6 ЕД/С"));
-    mine.mined_per_s = s.deposits[0].amount = 0;
+    s.deposits[0].amount = 0;
+    mine.mined_per_s = 0.8f;
+    EXPECT_TRUE(says(BuildingKind::Extractor, "0.8 ЕД/С"));
+    EXPECT_FALSE(says(BuildingKind::Extractor, "ИСЧЕРПАНА"));
+    mine.mined_per_s = 0;
     EXPECT_TRUE(says(BuildingKind::Extractor, "0 ЕД/С"));
     EXPECT_TRUE(says(BuildingKind::Extractor, "ИСЧЕРПАНА"));
 

@@ -77,8 +77,11 @@ f32 mined_per_s(const Simulation& sim, BuildingIndex extractor) {
         usize(std::ranges::find(lists.extractor_buildings, extractor) - lists.extractor_buildings.begin());
     if (entry >= lists.extractor_buildings.size() || room_in_bin(sim, building) <= NEGLIGIBLE) return 0;
     const DepositIndex deposit = lists.extractor_deposits[entry];
-    if (!deposit.in(sim.deposits) || sim.deposits[deposit].amount <= 0) return 0;
-    return objects::spec(*sim.specs, building.kind).regolith_produce * production_multiplier(lists);
+    if (!deposit.in(sim.deposits)) return 0;
+    const f32 most = objects::spec(*sim.specs, building.kind).regolith_produce * production_multiplier(lists);
+    if (sim.deposits[deposit].amount > 0) return most;
+    // Of several on one deposit, the first takes all that grows back.
+    return linked_extractor(sim, building.faction, deposit) == extractor ? min(most, REFILL_PER_S) : 0;
 }
 
 void sync_stores(Simulation& sim) {

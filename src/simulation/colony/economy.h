@@ -22,7 +22,7 @@ void run_side_economies(Simulation& sim, f32 dt);
 
 void run_extractors(Simulation& sim, f32 dt);
 
-// None from a deposit that is used up, or into a full container.
+// None into a full container, and from a deposit that is used up only what grows back.
 f32 mined_per_s(const Simulation& sim, BuildingIndex extractor);
 
 } // namespace vantrel::simulation

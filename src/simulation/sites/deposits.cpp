@@ -8,7 +8,6 @@
 namespace vantrel::simulation {
 namespace {
 
-constexpr f32 REFILL_PER_S = 0.8f;
 constexpr f64 LEAST_EXTRACTOR_REACH_M = 12;
 constexpr f64 LOOKUP_RANGE_M = 200;
 

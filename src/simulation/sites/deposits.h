@@ -26,6 +26,7 @@ void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m);
 f32 amount_now(const Simulation& sim, const Deposit& deposit);
 
 // Lets worked deposits refill.
+inline constexpr f32 REFILL_PER_S = 0.8f;
 void sync_deposit_amounts(Simulation& sim);
 
 // Of the deposits whose disc holds the point, the one with the nearest centre.

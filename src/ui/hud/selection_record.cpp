@@ -24,7 +24,10 @@ constexpr Rgba METHANE{1, 0.6f, 0.8f, 1}, FUEL{1, 0.62f, 0.3f, 1}, COCKPIT{0.8f,
 
 u32 whole(f32 amount) { return saturate_cast<u32>(amount + 0.5f); }
 std::string number(f32 amount) { return std::to_string(whole(amount)); }
-std::string rate(f32 amount) { return fmt::format("{} ЕД/С", whole(amount)); }
+// A slow one in tenths, or it would read as 1 or as none.
+std::string rate(f32 amount) {
+    return fmt::format("{} ЕД/С", amount > 0 && amount < 1 ? fmt::format("{:.1f}", amount) : number(amount));
+}
 
 InfoRow health_row(f32 health, f32 full) {
     return {"ПРОЧНОСТЬ", fmt::format("{}/{}", whole(health), whole(full)), health < full / 2 ? TROUBLE : WORKING};
@@ -121,8 +124,9 @@ void describe_extractor(Card& card) {
     card.section("ДОБЫЧА");
     card.row({yield.good, rate(mined_per_s), mined_per_s > 0 ? yield.colour : TROUBLE, yield.icon});
     if (deposit.max > 0)
-        card.row(deposit.amount > 0 ? InfoRow{"ЗАЛЕЖЬ", number(deposit.amount), yield.colour, Pictogram::Deposit}
-                                    : InfoRow{"ЗАЛЕЖЬ", "ИСЧЕРПАНА", TROUBLE, Pictogram::Deposit});
+        card.row(deposit.amount > 0 || mined_per_s > 0
+                     ? InfoRow{"ЗАЛЕЖЬ", number(deposit.amount), yield.colour, Pictogram::Deposit}
+                     : InfoRow{"ЗАЛЕЖЬ", "ИСЧЕРПАНА", TROUBLE, Pictogram::Deposit});
     card.panel.gauges_title = "К ВЫВОЗУ";
     card.gauge(yield.good, yield.colour, MAIN_OUTPUT, card.spec.capacity);
     card.stepper("ВАНТРЕЛ НА ДОБЫЧЕ", card.building.carriers, UiButton::ExtractorWorkerSub,

@@ -63,6 +63,12 @@ struct OrderWriter {
         if (ids.empty() || !order.deposit) return {};
         return fmt::format(R"({{"op":"gather","ids":{},"dep":{}}})", json_of(ids), order.deposit.value);
     }
+    // In a match no camera moves the list, so both machines know a deposit by its number.
+    Order operator()(const cmd::GatherAt& order) const {
+        const auto listed = std::ranges::find(snapshot.deposits, order.cell, &Deposit::cell);
+        if (listed == snapshot.deposits.end()) return {};
+        return (*this)(cmd::Gather{order.faction, order.ids, listed - snapshot.deposits.begin()});
+    }
     Order operator()(const cmd::BuildAt& order) const {
         return fmt::format(R"({{"op":"build","kind":"{}","n":{}}})", name_of(order.kind),
                            json_of(normalize(order.normal)));

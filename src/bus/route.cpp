@@ -10,7 +10,7 @@ bool is_one_of(const Command& command) {
 
 bool has_order_form(const Command& command) {
     using namespace cmd;
-    return is_one_of<Move, Attack, AttackBuilding, QueueVantrel, Gather, BuildAt>(command);
+    return is_one_of<Move, Attack, AttackBuilding, QueueVantrel, Gather, GatherAt, BuildAt>(command);
 }
 
 } // namespace

@@ -20,7 +20,7 @@ TEST(Route, EveryTagHasItsWay) {
         return letters;
     };
     // Tags:            0         10        20        30        40        50        60        70
-    EXPECT_EQ(ways(0), "..SSSxxxxxxSxxSxxxxxxSxxx.xxxxxxx.xxxxxxx.xxxx........................S");
+    EXPECT_EQ(ways(0), "..SSSxxxxxxSxxSxxxxxxSxxS.xxxxxxx.xxxxxxx.xxxx........................S");
     EXPECT_EQ(ways(std::nullopt), std::string(71, '.'));
     EXPECT_EQ(route(MatchOrder{.faction = 0}, 1), Route::Drop);
 }
@@ -29,22 +29,26 @@ TEST_F(Bus, AMatchGetsOrdersThatNameTheirRobots) {
     const DVec3 place = from_lon_lat(radians(-20.5), radians(10.25));
     add_robots(sim(), 4, at(0, 0));
     sim().unit_state[2] = UnitState::Dead;
+    add_deposit(sim(), at(900, 0));
+    const DepositIndex deposit = add_deposit(sim(), at(0, 900));
     const RobotIndex enemy = add_robot(sim(), place, 1);
     MatchOrders& match = app.world->match.emplace();
 
     for (const Command& command : std::initializer_list<Command>{
              Move{place}, Select{{3, 2, enemy}}, Select{{1, 3, 99}, true}, Move{place}, Attack{enemy}, Attack{2},
-             Attack{99}, Gather{0, {}, 7}, MatchOrder{0, {0}, {0, 0, 1}}, MatchOrder{1, {enemy}, place},
+             Attack{99}, Gather{0, {}, 7}, GatherAt{0, {1}, sim().deposits[deposit].cell, place},
+             GatherAt{0, {1}, {7, 7}, place}, MatchOrder{0, {0}, {0, 0, 1}}, MatchOrder{1, {enemy}, place},
              QueueVantrel{0, {1, 0, 0}, {0, -1, 0}}, BuildAt{0, BuildingKind::MainBase, {0, 0, 2}},
              PlaceBuilding{0, BuildingKind::MainBase, at(60, 0), {0, 1, 0}}, ClearSelection{}, Move{place}})
         order(command);
 
     const std::string move = R"({"op":"move","ids":[3,1],"lon":-20.500000,"lat":10.250000})";
-    EXPECT_EQ(match.queued, (Lines{move, move, R"({"op":"gather","ids":[3,2,4,1,99],"dep":7})",
-                                   R"({"op":"move","ids":[0],"lon":0.000000,"lat":0.000000})",
-                                   R"({"op":"produce","g":[1.000000000,0.000000000,0.000000000],)"
-                                   R"("r":[0.000000000,-1.000000000,0.000000000]})",
-                                   R"({"op":"build","kind":"MainBase","n":[0.000000000,0.000000000,1.000000000]})"}));
+    EXPECT_EQ(match.queued,
+              (Lines{move, move, R"({"op":"gather","ids":[3,2,4,1,99],"dep":7})",
+                     R"({"op":"gather","ids":[1],"dep":1})", R"({"op":"move","ids":[0],"lon":0.000000,"lat":0.000000})",
+                     R"({"op":"produce","g":[1.000000000,0.000000000,0.000000000],)"
+                     R"("r":[0.000000000,-1.000000000,0.000000000]})",
+                     R"({"op":"build","kind":"MainBase","n":[0.000000000,0.000000000,1.000000000]})"}));
     EXPECT_FALSE(sim().has_move[3]);
     EXPECT_TRUE(sim().buildings.empty());
 }

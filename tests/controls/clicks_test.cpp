@@ -11,6 +11,7 @@ using namespace cmd;
 class Clicks : public Player {
 protected:
     void select_robot() { order(Select{{robot}}); }
+    Command gather(Side side = 0) { return GatherAt{side, {}, sim().deposits[deposit].cell, deposit_place}; }
 
     template <class Wanted>
     Wanted last_pushed() {
@@ -45,12 +46,12 @@ TEST_F(Clicks, WhatIsUnderThePointerDecides) {
         Lines commands;
     } cases[] = {
         {LEFT, enemy_place, true, texts({ClearSelection{}})},
-        {LEFT, deposit_place, true, texts({Gather{0, {}, deposit}})},
+        {LEFT, deposit_place, true, texts({gather()})},
         {LEFT, deposit_place, false, texts({SelectDeposit{deposit}, SelectBuilding{}, ClearSelection{}})},
         {LEFT, robot_place, false, texts({SelectDeposit{}, Select{{robot}}})},
         {LEFT, own_site, true, texts({SelectBuilding{own_building}, SelectDeposit{}, ClearSelection{}})},
         {LEFT, open_ground, false, texts({SelectBuilding{}, ClearSelection{}})},
-        {RIGHT, deposit_place, true, texts({Gather{0, {}, deposit}})},
+        {RIGHT, deposit_place, true, texts({gather()})},
         {RIGHT, enemy_place, true, texts({Attack{enemy}})},
         {RIGHT, enemy_site, true, texts({AttackBuilding{enemy_building}})},
         {RIGHT, own_site, true, {}},
@@ -66,7 +67,7 @@ TEST_F(Clicks, WhatIsUnderThePointerDecides) {
 TEST_F(Clicks, InAWarAnEnemyOnADepositComesBeforeTheDeposit) {
     const DVec3 thief_place = at(-90, 55), worker_place = at(-90, 45);
     const RobotIndex thief = add_robot(sim(), thief_place, 1), worker = add_robot(sim(), worker_place);
-    const Lines dig = texts({Gather{0, {}, deposit}}), attack = texts({Attack{thief}});
+    const Lines dig = texts({gather()}), attack = texts({Attack{thief}});
     const struct {
         event::MouseButton::Which button;
         DVec3 place;
@@ -115,7 +116,7 @@ TEST_F(Clicks, OrdersAreGivenForTheLocalSide) {
     order(Select{{enemy}});
     for (const auto button : {LEFT, RIGHT}) {
         click(button, deposit_place);
-        EXPECT_EQ(drain_orders(), texts({Gather{1, {}, deposit}}));
+        EXPECT_EQ(drain_orders(), texts({gather(1)}));
     }
 }
 
@@ -168,7 +169,16 @@ TEST_F(Clicks, SelectedRobotsAreSentToAnExtractor) {
     add_building(sim(), BuildingKind::Extractor, deposit_place);
     select_robot();
     click(LEFT, deposit_place);
-    EXPECT_EQ(drain_orders(), texts({Gather{0, {}, deposit}}));
+    EXPECT_EQ(drain_orders(), texts({gather()}));
+}
+
+TEST_F(Clicks, TheDepositThatWasClickedIsMeantWhateverTheListHoldsByThen) {
+    select_robot();
+    app.bus.push(SetDeposits{{{at(3000, 0), 15, DepositKind::Regolith, 400, 400, {7, 7}}, sim().deposits[deposit]}},
+                 {CommandOrigin::System});
+    click(RIGHT, deposit_place);
+    drain();
+    EXPECT_EQ(sim().deposits.at(sim().unit_deposit[robot]).normal, deposit_place);
 }
 
 TEST_F(Clicks, NobodyIsSentOntoARock) {

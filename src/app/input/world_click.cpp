@@ -88,12 +88,14 @@ RobotIndex enemy_on(const Click& click, DepositIndex deposit) {
     return is_within(*ground, snapshot.unit_pos[robot], reach_m) ? robot : RobotIndex{};
 }
 
-// Or at whoever stands there.
-void send_to_deposit(const Click& click, DepositIndex deposit) {
-    if (const RobotIndex enemy = enemy_on(click, deposit))
+// Or at whoever stands there. The order names the deposit by its place, since the list may follow the camera before the
+// world reads it.
+void send_to_deposit(const Click& click, DepositIndex index) {
+    const Deposit& deposit = click.sight.snapshot.deposits[index];
+    if (const RobotIndex enemy = enemy_on(click, index))
         click.push(cmd::Attack{enemy});
     else
-        click.push(cmd::Gather{click.world.local_side, {}, deposit});
+        click.push(cmd::GatherAt{click.world.local_side, {}, deposit.cell, deposit.normal});
 }
 
 // These tell whether the click found what they look for.

@@ -212,7 +212,9 @@ TEST_F(Crew, AHopperThatLandedByHandIsTowedIfItHasTooLittleFuelForAnyLaunch) {
         int towing;
     } cases[] = {{0, 80, HopperState::LandedWild, 5}, {300, 80, HopperState::LandedWild, 5},
                  {320, 80, HopperState::Ready, 0},    {0, 29, HopperState::Ready, 0}, // the pad fills its tank there
-                 {0, 31, HopperState::LandedWild, 5}, {0, 801, HopperState::LandedWild, 0}};
+                 {0, 31, HopperState::LandedWild, 5}, {300, 799, HopperState::LandedWild, 5},
+                 {300, 801, HopperState::Ready, 0}, // may be boarded
+                 {0, 801, HopperState::LandedWild, 0}};
     add_robots(sim, 5, at(400, 30));
     for (const auto& [fuel_kg, from_pad_m, state, crew] : cases) {
         hopper().pos = at(from_pad_m, 0);

@@ -45,6 +45,11 @@ bool run_to_touchdown(Simulation& sim, u64 most_ticks) {
 
 bool is_in_the_way(const Simulation& sim) { return std::ranges::count(sim.obstacles, 0, &Obstacle::owner) > 0; }
 
+// All of it falls to the south.
+std::shared_ptr<const Terrain> steep_ground() {
+    return std::make_shared<const Terrain>(Terrain{.levels = one_level({{1e6f, 0, -1e6f}, 1, 3}), .flat = false});
+}
+
 // Metres from its destination at which a hopper comes down.
 f64 miss_m(usize passengers, f64 distance, f32 fuel_kg = HOPPER_TANK_KG) {
     const DVec3 start = at(0, 0);
@@ -198,8 +203,7 @@ TEST(GroundContact, OnFlatGround) {
 
 TEST(GroundContact, OnASlopeEveryFootAndTheRampMeetTheGround) {
     Simulation sim = world_with_wild_hopper();
-    sim.terrain =
-        std::make_shared<const Terrain>(Terrain{.levels = one_level({{1e6f, 0, -1e6f}, 1, 3}), .flat = false});
+    sim.terrain = steep_ground();
     run_ticks(sim, 1);
     const Hopper& hopper = sim.hoppers[0];
     const f64 base = sim.terrain->height_at(hopper.pos) + hopper.altitude_m;
@@ -229,6 +233,58 @@ TEST(Cockpit, TheAutopilotLandsSoftlyFromFortyMetres) {
     EXPECT_EQ(sim.hoppers[0].state, HopperState::Ready);
     EXPECT_TRUE(log.contains("УСПЕШНАЯ посадка (грунт), наклон 1°, касание 2.0 м/с"));
     EXPECT_TRUE(is_in_the_way(sim));
+}
+
+// With its nose at the horizon and at full speed, as the cockpit's help has it fly.
+TEST(Cockpit, TheAutopilotEndsItsDriftBeforeItTouchesDown) {
+    const struct {
+        f64 height_m, drift, pitch;
+        f32 fuel_kg;
+        u32 passengers;
+    } cases[] = {{20, 98, 0, 7000, 0}, {3, 98, 0.2, 7600, 10}, {2, 0, -1, 3000, 0}, {100, 98, 0, 102, 0}};
+    for (const bool steep : {false, true}) {
+        for (const auto& [height_m, drift, pitch, fuel_kg, passengers] : cases) {
+            Simulation sim = world_with_wild_hopper();
+            if (steep) sim.terrain = steep_ground();
+            run_ticks(sim, 1);
+            Hopper& hopper = sim.hoppers[0];
+            apply_command(sim, cmd::HopperCockpit{0});
+            hopper.passengers.resize(passengers);
+            hopper.altitude_m += height_m;
+            hopper.velocity = hopper.heading * drift;
+            hopper.pitch = pitch;
+            hopper.fuel_kg = fuel_kg;
+            apply_command(sim, cmd::HopperCockpitExit{0});
+            ASSERT_TRUE(run_to_touchdown(sim, 3000));
+            EXPECT_EQ(hopper.state, HopperState::Ready)
+                << height_m << " m, " << drift << " m/s" << (steep ? ", steep" : "");
+        }
+    }
+}
+
+TEST(Cockpit, WhoTurnsOnTheSpotKeepsHisFuelAndHisSeat) {
+    for (const bool on_pad : {false, true}) {
+        Simulation sim = on_pad ? world_with_pad() : world_with_wild_hopper();
+        if (!on_pad) sim.terrain = steep_ground();
+        run_ticks(sim, 1);
+        const Hopper& hopper = sim.hoppers[0];
+        apply_command(sim, cmd::HopperCockpit{0});
+        const auto turn = [&] {
+            for (int tick = 0; tick < 90; ++tick) {
+                apply_command(sim, cmd::HopperCtl{.turn = 0.03f});
+                run_ticks(sim, 1);
+            }
+        };
+        turn();
+        EXPECT_EQ(hopper.fuel_kg, HOPPER_TANK_KG);
+        EXPECT_EQ(hopper.altitude_m, hopper.ground_m);
+
+        apply_command(sim, cmd::HopperCtl{.rcs = 1});
+        run_ticks(sim, 3);
+        EXPECT_GT(hopper.altitude_m, hopper.ground_m);
+        turn();
+        EXPECT_EQ(hopper.state, HopperState::Manual) << (on_pad ? "on a pad" : "on a slope");
+    }
 }
 
 TEST(Cockpit, APilotRestsClimbsAndHovers) {

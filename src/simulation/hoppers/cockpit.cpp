@@ -12,8 +12,12 @@ namespace {
 constexpr f64 THRUSTERS_N = 46'000;
 constexpr f64 AUTOLAND_THRUST_N = MAIN_ENGINE_N + THRUSTERS_N;
 constexpr f64 AUTOLAND_TURN_RATE = 1.1; // rad/s
+constexpr f64 AUTOLAND_BRAKING = 10;    // m/s^2 sideways, which even a full hopper has beside its lift
+constexpr f64 AUTOLAND_HEIGHT_M = 5;    // kept until it stands upright over one spot
+constexpr f64 SHORTEST_DELAY_S = 0.1;   // with less it may touch down
 constexpr f64 SPEED_LIMIT_M_S = 2000;
 constexpr f64 LEGS_OUT_BELOW_M = 150;
+constexpr f64 RESTING_SPEED_M_S = 1; // so slow, ground that rises under it lifts it onto its legs
 constexpr f64 SAFE_SINK_M_S = 12;
 constexpr f64 SAFE_SPEED_M_S = 20.4;
 constexpr f64 SAFE_TILT_DEGREES = 20;
@@ -29,6 +33,14 @@ DVec3 nose_direction(const Hopper& hopper) {
 
 f64 angle_between(DVec3 a, DVec3 b) { return exact::acos(clamp(dot(a, b), -1.0, 1.0)); }
 
+// It comes down no faster than leaves it time to end its drift and to raise its nose.
+f64 autoland_climb(const Hopper& hopper, f64 drift) {
+    const f64 usual = hopper.altitude_m > 120 ? -24 : hopper.altitude_m > 25 ? -8 : -2;
+    const f64 delay = max(drift / AUTOLAND_BRAKING, (UPRIGHT_PITCH - hopper.pitch) / AUTOLAND_TURN_RATE);
+    if (delay < SHORTEST_DELAY_S) return usual;
+    return max(usual, -max(hopper.altitude_m - hopper.ground_m - AUTOLAND_HEIGHT_M, 0.0) / delay);
+}
+
 void land_automatically(Hopper& hopper, f32 dt) {
     const f64 turn = AUTOLAND_TURN_RATE * dt;
     move_legs(hopper, true, dt);
@@ -38,11 +50,14 @@ void land_automatically(Hopper& hopper, f32 dt) {
     hopper.body_up = nose_direction(hopper);
 
     const DVec3 up = hopper.pos;
-    const f64 wanted_climb = hopper.altitude_m > 120 ? -24 : hopper.altitude_m > 25 ? -8 : -2;
-    const DVec3 change = reject(hopper.velocity, up) * -0.6 + up * (wanted_climb - dot(up, hopper.velocity));
+    const DVec3 drift = reject(hopper.velocity, up);
     const f64 mass = mass_of(hopper);
-    const DVec3 thrust = clamp_length(change / max(f64{dt}, 0.001) + up * MARS_GRAVITY,
-                                      hopper.fuel_kg > 0 ? AUTOLAND_THRUST_N / mass : 0.0);
+    const f64 most = hopper.fuel_kg > 0 ? AUTOLAND_THRUST_N / mass : 0.0;
+    const f64 step = max(f64{dt}, 0.001);
+    const f64 lift = (autoland_climb(hopper, length(drift)) - dot(up, hopper.velocity)) / step + MARS_GRAVITY;
+    DVec3 braking = drift * (-0.6 / step);
+    if (lift > 0) braking = clamp_length(braking, std::sqrt(max(square(most) - square(lift), 0.0))); // lift comes first
+    const DVec3 thrust = clamp_length(up * lift + braking, most);
     hopper.velocity += (thrust - up * MARS_GRAVITY) * dt;
     burn_fuel(hopper, length(thrust) * mass, dt);
 }
@@ -52,7 +67,7 @@ f64 thruster_acceleration(const Hopper& hopper, f64 main_lift) {
     const f64 full = THRUSTERS_N / mass_of(hopper);
     if (hopper.fuel_kg <= 0) return 0;
     if (std::abs(hopper.rcs) > 0.01f) return hopper.rcs * full;
-    if (hopper.altitude_m <= 0.5) return 0;
+    if (within_of_ground(hopper, 0)) return 0;
     return clamp(MARS_GRAVITY - main_lift - 0.7 * dot(hopper.pos, hopper.velocity), 0.0, full);
 }
 
@@ -67,7 +82,8 @@ bool obey_pilot(Hopper& hopper, f32 dt) {
     move_legs(hopper, hopper.altitude_m < LEGS_OUT_BELOW_M, dt);
     burn_fuel(hopper, (main + std::abs(thrusters)) * mass, dt);
 
-    if (within_of_ground(hopper, 0) && dot(up, hopper.velocity) <= 1e-6 && main_lift + thrusters <= MARS_GRAVITY) {
+    if (within_of_ground(hopper, 0) && length(hopper.velocity) < RESTING_SPEED_M_S &&
+        main_lift + thrusters <= MARS_GRAVITY) {
         hopper.velocity = {};
         hopper.altitude_m = hopper.ground_m;
         return false;

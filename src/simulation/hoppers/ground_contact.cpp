@@ -1,6 +1,7 @@
 #include "simulation/hoppers/ground_contact.h"
 
 #include "planet/terrain.h"
+#include "simulation/hoppers/flight_physics.h"
 #include "simulation/navigation/short_range.h"
 #include "simulation/world/buildings.h"
 #include "simulation/world/hopper_stance.h"
@@ -109,9 +110,10 @@ bool is_over_pad(std::span<const Building> buildings, const Hopper& hopper) {
 
 void fit_to_ground(Hopper& hopper, std::span<const Building> buildings, const Terrain& terrain) {
     if (!(hopper.altitude_m < CONTACT_BELOW_M)) return;
+    const bool rests = is_landed(hopper) || (hopper.state == HopperState::Manual && within_of_ground(hopper, 0));
     const DVec3 tilt = is_over_pad(buildings, hopper) ? stand_on_pad(hopper) : stand_on_terrain(hopper, terrain);
-    if (!is_landed(hopper)) return;
-    // The ground changes under a hopper that is towed, and it must not be left hanging over its pad.
+    if (!rests) return;
+    // The ground changes under a hopper that is towed or turns on the spot, and it must not be left hanging in the air.
     hopper.altitude_m = hopper.ground_m;
     hopper.body_up = normalize(hopper.pos - tilt);
 }

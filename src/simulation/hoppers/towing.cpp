@@ -152,10 +152,12 @@ void tow(Simulation& sim, HopperIndex index, f32 dt) {
 }
 
 // Landed by hand, or robbed of its pad. With too little fuel for any launch it would lie there for ever, or be wrecked
-// by whoever takes it up once more.
+// by whoever takes it up once more. Where no crew can push it to a pad, robots may board it while it still flies by
+// hand.
 bool is_stranded(const Simulation& sim, const Hopper& hopper) {
     return hopper.state == HopperState::Ready && hopper_range_m(hopper.fuel_kg, 0) < SHORTEST_HOP_M &&
-           !is_over_pad(sim.buildings, hopper);
+           !is_over_pad(sim.buildings, hopper) &&
+           (hopper.fuel_kg <= EMPTY_TANK_KG || nearest_pad(sim.buildings, hopper, TOW_REACH_M));
 }
 
 } // namespace

@@ -16,7 +16,7 @@ constexpr Row ROWS[] = {
     {"2. В ВОЗДУХЕ ВЫСОТА ДЕРЖИТСЯ САМА — НЕ УПАДЁШЬ.", "2. IN THE AIR THE ALTITUDE HOLDS - YOU WILL NOT FALL."},
     {"3. ОПУСТИ НОС ПОЧТИ К ГОРИЗОНТУ (ИНДИКАТОР СЛЕВА).", "3. LOWER THE NOSE NEARLY TO THE HORIZON (LEFT GAUGE)."},
     {"4. ДАЙ ПОЛНУЮ ТЯГУ — РАЗГОН ВПЕРЁД К ЦЕЛИ.", "4. GIVE FULL THRUST TO SPEED TOWARD THE TARGET."},
-    {"5. НАД ЦЕЛЬЮ: RCS ВНИЗ, ЧТОБЫ СНИЗИТЬСЯ И СЕСТЬ.", "5. OVER THE TARGET: RCS DOWN TO DESCEND AND LAND."},
+    {"5. НАД ЦЕЛЬЮ: УБЕРИ ТЯГУ.", "5. OVER THE TARGET: CUT THE THRUST."},
     {"6. НАЖМИ ВЫЙТИ — КОРАБЛЬ СЯДЕТ АВТОМАТИЧЕСКИ.", "6. PRESS EXIT - THE HOPPER LANDS BY ITSELF."},
     {"A / D - РЫСКАНИЕ (ПОВОРОТ КУРСА)", "A / D - YAW (CHANGE HEADING)"},
     {"F12 - СКРИНШОТ, ESC - МЕНЮ", "F12 - SCREENSHOT, ESC - MENU"},

@@ -38,7 +38,7 @@ struct Survey {
     std::vector<u32> gatherers; // per deposit
     std::vector<ColonyStock> stocks;
     u32 free_robots = 0;
-    bool takes_regolith = false;
+    bool has_room = false; // for regolith
 };
 
 bool wants_water(const Simulation& sim, Side side) {
@@ -59,8 +59,8 @@ u32 gatherer_cap(const Simulation& sim, Side side, DepositIndex deposit) {
 void collect_candidates(const Simulation& sim, Survey& survey) {
     const FactionState& faction = sim.sides[survey.side];
     const bool water = wants_water(sim, survey.side);
-    survey.takes_regolith = faction.resources.regolith < side_capacity(faction, Good::Regolith) - FULL_LOAD;
-    const bool regolith = survey.takes_regolith || keeps_home(sim, survey.side); // some may dig for their workshop
+    survey.has_room = faction.resources.regolith < side_capacity(faction, Good::Regolith) - FULL_LOAD;
+    const bool regolith = survey.has_room || keeps_home(sim, survey.side);
     survey.candidates.clear();
     for (usize index = 0; index < sim.deposits.size(); ++index) {
         const Deposit& deposit = sim.deposits[index];
@@ -134,14 +134,15 @@ bool is_short(const Simulation& sim, const Survey& survey) {
     return sim.sides[survey.side].resources.regolith < REGOLITH_SHORT_BELOW || survey.free_robots > FEW_FREE_ROBOTS;
 }
 
-bool is_wanted_from(const Simulation& sim, Survey& survey, u32 unit, const Candidate& candidate) {
-    return survey.takes_regolith || sim.deposits[candidate.deposit].kind == DepositKind::Ice ||
+// With full stores a player's workshop hands still dig where none of it lies.
+bool may_dig(const Simulation& sim, Survey& survey, u32 unit, DepositIndex deposit) {
+    return survey.has_room || sim.deposits[deposit].kind == DepositKind::Ice ||
            lacks_regolith(sim, unit, survey.stocks);
 }
 
 bool suits(const Simulation& sim, Survey& survey, const Candidate& candidate, u32 unit) {
     const ColonyId colony = sim.unit_colony[unit];
-    if (!is_wanted_from(sim, survey, unit, candidate)) return false;
+    if (!may_dig(sim, survey, unit, candidate.deposit)) return false;
     if (survey.gatherers[candidate.deposit] >= candidate.cap) return false;
     if (candidate.colony == 0 ? !is_short(sim, survey) : is_foreign(colony, candidate.colony)) return false;
     return !keeps_home(sim, survey.side) ||

@@ -231,11 +231,16 @@ void recruit_crew(Simulation& sim, Shift& shift) {
     }
 }
 
-// Whoever walks, builds or fights has something to do, too; a hand without an errand and one who digs far from every
-// workshop have not.
+// A hand to which nothing is brought. With full stores it only waits until metal is spent.
+bool is_in_want(const Simulation& sim, const FactionState& faction, RobotIndex unit) {
+    return is_idle_crew(sim, unit) && !sim.has_move[unit] && !is_full(faction, Good::Metal);
+}
+
+// Whoever walks, builds or fights has something to do, too; a hand in want and one who digs far from every workshop
+// have not.
 bool is_of_use(const Simulation& sim, const Shift& shift, RobotIndex unit) {
-    if (!sim.unit_deposit[unit]) return is_busy(sim, unit) && !(is_idle_crew(sim, unit) && !sim.has_move[unit]);
     const FactionState& faction = sim.sides[shift.side];
+    if (!sim.unit_deposit[unit]) return is_busy(sim, unit) && !is_in_want(sim, faction, unit);
     return std::ranges::any_of(shift.active, [&](WorkshopIndex workshop) {
         return !is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) &&
                is_within(sim.unit_pos[unit], faction.workshops[workshop], HOME_RANGE_M);

@@ -190,6 +190,28 @@ TEST_F(Colonies, KeepTheirWorkshopAtWorkWhileAllStoresAreFullElsewhere) {
     }
 }
 
+TEST_F(Colonies, CallNobodyAwayFromAWorkshopThatOnlyWaitsForRoom) {
+    const BuildingIndex home = add_colony(0, 0);
+    add_colony(1500, 0);
+    add(Reactor, 1500, 60);
+    apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1560, 0), 3});
+    player.resources = {.metal = 250, .regolith = 230};
+    player.workshop_metal[0] = 40;
+    const RobotIndex unit = add_robot(sim, at(40, 30));
+    sim.unit_colony[unit] = sim.buildings[home].colony;
+    EXPECT_FALSE(run_until(sim, 20'000, [&] { return sim.unit_workshop_slot[unit] == 1; }));
+    EXPECT_EQ(sim.unit_workshop_slot[unit], 0);
+}
+
+TEST_F(Colonies, LetTheHandsOfAWorkshopDigThatHasOutlivedItsMainBase) {
+    add(Extractor, -70, 0);
+    add_colony(1100, 0);
+    rebuild_buildings(sim);
+    const RobotIndex unit = add_robot(sim, at(40, 30));
+    sim.unit_workshop_slot[unit] = 0;
+    EXPECT_TRUE(run_until(sim, 1000, [&] { return held_by(sim, unit, hold::Deposit); }));
+}
+
 TEST_F(Colonies, TakeInWhoeverStandsIdleBesideTheirMainBase) {
     const ColonyId home = sim.buildings[add_colony(0, 0)].colony, abroad = sim.buildings[add_colony(1500, 0)].colony;
     const std::pair<f64, ColonyId> cases[] = {{1210, abroad}, {1190, home}};

@@ -287,6 +287,19 @@ TEST(Cockpit, WhoTurnsOnTheSpotKeepsHisFuelAndHisSeat) {
     }
 }
 
+// Its pad lies lower than the ground on which the hopper stands elsewhere.
+TEST(Cockpit, WhoHasBarelyTakenOffFliesAwayFromHisPad) {
+    Simulation sim = world_with_pad();
+    Hopper& hopper = sim.hoppers[0];
+    apply_command(sim, cmd::HopperCockpit{0});
+    hopper.altitude_m = 0.2;
+    hopper.pitch = 0;
+    apply_command(sim, cmd::HopperCtl{.throttle = 1});
+    run_ticks(sim, 10 * TICKS_PER_SECOND);
+    EXPECT_EQ(hopper.state, HopperState::Manual);
+    EXPECT_GT(distance_m(hopper.pos, at(0, 0)), 100);
+}
+
 TEST(Cockpit, APilotRestsClimbsAndHovers) {
     Simulation sim = world_with_pad();
     const Hopper& hopper = sim.hoppers[0];

@@ -13,11 +13,9 @@ constexpr f64 THRUSTERS_N = 46'000;
 constexpr f64 AUTOLAND_THRUST_N = MAIN_ENGINE_N + THRUSTERS_N;
 constexpr f64 AUTOLAND_TURN_RATE = 1.1; // rad/s
 constexpr f64 AUTOLAND_BRAKING = 10;    // m/s^2 sideways, which even a full hopper has beside its lift
-constexpr f64 AUTOLAND_HEIGHT_M = 5;    // kept until it stands upright over one spot
 constexpr f64 SHORTEST_DELAY_S = 0.1;   // with less it may touch down
 constexpr f64 SPEED_LIMIT_M_S = 2000;
 constexpr f64 LEGS_OUT_BELOW_M = 150;
-constexpr f64 RESTING_SPEED_M_S = 1; // so slow, ground that rises under it lifts it onto its legs
 constexpr f64 SAFE_SINK_M_S = 12;
 constexpr f64 SAFE_SPEED_M_S = 20.4;
 constexpr f64 SAFE_TILT_DEGREES = 20;
@@ -38,7 +36,7 @@ f64 autoland_climb(const Hopper& hopper, f64 drift) {
     const f64 usual = hopper.altitude_m > 120 ? -24 : hopper.altitude_m > 25 ? -8 : -2;
     const f64 delay = max(drift / AUTOLAND_BRAKING, (UPRIGHT_PITCH - hopper.pitch) / AUTOLAND_TURN_RATE);
     if (delay < SHORTEST_DELAY_S) return usual;
-    return max(usual, -max(hopper.altitude_m - hopper.ground_m - AUTOLAND_HEIGHT_M, 0.0) / delay);
+    return max(usual, (hopper.ground_m - hopper.altitude_m) / delay);
 }
 
 void land_automatically(Hopper& hopper, f32 dt) {
@@ -82,8 +80,7 @@ bool obey_pilot(Hopper& hopper, f32 dt) {
     move_legs(hopper, hopper.altitude_m < LEGS_OUT_BELOW_M, dt);
     burn_fuel(hopper, (main + std::abs(thrusters)) * mass, dt);
 
-    if (within_of_ground(hopper, 0) && length(hopper.velocity) < RESTING_SPEED_M_S &&
-        main_lift + thrusters <= MARS_GRAVITY) {
+    if (within_of_ground(hopper, 0) && dot(up, hopper.velocity) <= 1e-6 && main_lift + thrusters <= MARS_GRAVITY) {
         hopper.velocity = {};
         hopper.altitude_m = hopper.ground_m;
         return false;

@@ -12,6 +12,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 CONTACT_BELOW_M = 900;
+constexpr f64 LOW_FLIGHT_M = 1;       // a pilot who flies so low is lifted by rising ground
 constexpr f64 HULL_CLEARANCE_M = 2.6; // over the highest ground under the hopper
 constexpr f64 HIP_HEIGHT_M = 3.05;    // above the hull's base
 constexpr f64 FOOT_HEIGHT_M = 0.3;
@@ -111,7 +112,10 @@ bool is_over_pad(std::span<const Building> buildings, const Hopper& hopper) {
 void fit_to_ground(Hopper& hopper, std::span<const Building> buildings, const Terrain& terrain) {
     if (!(hopper.altitude_m < CONTACT_BELOW_M)) return;
     const bool rests = is_landed(hopper) || (hopper.state == HopperState::Manual && within_of_ground(hopper, 0));
+    const f64 clearance = clamp(hopper.altitude_m - hopper.ground_m, 0.0, LOW_FLIGHT_M);
     const DVec3 tilt = is_over_pad(buildings, hopper) ? stand_on_pad(hopper) : stand_on_terrain(hopper, terrain);
+    // A pilot who has barely taken off must not strike the ground where his pad ends.
+    if (hopper.state == HopperState::Manual) hopper.altitude_m = max(hopper.altitude_m, hopper.ground_m + clearance);
     if (!rests) return;
     // The ground changes under a hopper that is towed or turns on the spot, and it must not be left hanging in the air.
     hopper.altitude_m = hopper.ground_m;

@@ -43,7 +43,7 @@ struct Hopper {
     f32 throttle = 0;
     f32 rcs = 0;
     f32 legs = 1;        // 0 stowed, 1 out
-    f32 ramp_drive = 0;  // seconds at rest; the ramp waits for a few of them
+    f32 ramp_drive = 0;  // seconds since it came to rest or was boarded; the ramp waits for a few of them
     f32 sill_m = 2.6f;   // how far the ramp falls from the gate to the ground
     f32 ramp = 0;        // 0 closed, 1 open
     f32 ground_m = 2.6f; // the altitude at which it stands on its legs

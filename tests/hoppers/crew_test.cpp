@@ -92,6 +92,29 @@ TEST_F(Crew, ASideThatBoardsAllItsRobotsKeepsThemAboard) {
     EXPECT_EQ(hopper().passengers, robots);
 }
 
+TEST_F(Crew, TheLastOfASideGetOutOnceTheirPadIsLost) {
+    const struct {
+        HopperState state;
+        bool has_pad, others_outside, get_out;
+    } cases[] = {{HopperState::LandedWild, false, false, true}, {HopperState::Crashed, false, false, true},
+                 {HopperState::Ready, false, false, true},      {HopperState::Manual, false, false, false},
+                 {HopperState::Ready, true, false, false},      {HopperState::Ready, false, true, false}};
+    for (const auto& [state, has_pad, others_outside, get_out] : cases) {
+        sim = empty_world();
+        add_building(sim, BuildingKind::LandingPad, at(0, 0));
+        const std::vector<RobotIndex> robots = add_robots(sim, 3, at(0, 40));
+        if (others_outside) add_robot(sim, at(0, 100));
+        run_ticks(sim, 900);
+        apply_command(sim, cmd::HopperBoard{.ids = robots});
+        if (!has_pad) apply_command(sim, cmd::RemoveBuilding{0, 0});
+        hopper().state = state;
+        run_ticks(sim, 3500);
+        EXPECT_EQ(hopper().passengers, robots) << "they may be about to take off";
+        run_ticks(sim, 200);
+        EXPECT_EQ(hopper().passengers.empty(), get_out) << int(state) << has_pad << others_outside;
+    }
+}
+
 TEST_F(Crew, TenRideAndAllWalkDownTheRampAtTheOtherEnd) {
     const std::vector<RobotIndex> robots = add_robots(sim, 12, at(0, 40));
     add_building(sim, BuildingKind::LandingPad, at(0, 2000));

@@ -15,6 +15,7 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 RETARGET_SHARE = 0.66; // of a descent's planned time
+constexpr f64 TAKE_OFF_WITHIN_S = 120;
 
 bool whole_side_is_aboard(const Simulation& sim, Side side) {
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
@@ -23,9 +24,18 @@ bool whole_side_is_aboard(const Simulation& sim, Side side) {
     return true;
 }
 
-// With nobody outside to give the order, the crew leaves by itself as the ramp comes down.
+// Without a pad, a player can neither fly his hopper nor let anybody out. A program can, so those who have just gone
+// aboard are left time to take off.
+bool is_abandoned(const Simulation& sim, const Hopper& hopper) {
+    return max(f64{hopper.ramp_drive}, hopper.wreck_time) >= TAKE_OFF_WITHIN_S &&
+           !nearest_pad(sim.buildings, hopper, INF);
+}
+
+// With nobody outside, the crew leaves by itself as the ramp comes down. Who stayed aboard because there were others
+// then would sit there for ever once these and the pad are lost.
 void release_lone_crew(Simulation& sim, const Hopper& hopper) {
-    if (!hopper.ramp_opened || hopper.passengers.empty() || !whole_side_is_aboard(sim, hopper.side)) return;
+    if (hopper.passengers.empty() || !(hopper.ramp_opened || is_abandoned(sim, hopper))) return;
+    if (!whole_side_is_aboard(sim, hopper.side)) return;
     unload_hopper(sim, hopper.side);
     log::info(LOG_TARGET, "ХОППЕР {}: трап лёг — экипаж сходит по аппарели", hopper.side);
 }

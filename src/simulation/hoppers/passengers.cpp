@@ -59,6 +59,7 @@ void take_aboard(Simulation& sim, Hopper& hopper, RobotIndex unit) {
     sim.unit_aboard[unit] = 1;
     sim.unit_selected[unit] = 0;
     hopper.passengers.push_back(unit);
+    hopper.ramp_drive = 0;
 }
 
 void execute(Simulation& sim, const cmd::HopperBoard& order) {

@@ -95,28 +95,37 @@ inline void begin_role(Simulation& sim, usize unit) {
     sim.recruit_cooldown[unit] = 0;
 }
 
-// What each recruiter leaves alone.
+// What each recruiter leaves alone, in the order of the tick, with who asks and where.
 namespace recruiter {
 using namespace hold;
 
-// Carriers of fuel and substances.
-inline constexpr Holds available = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load | Resting;
-// Each pass of the workshop shift adds conditions of its own.
-inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting | Boarding;
-// Whoever carries or digs may be called to a hopper, too.
+// Hoppers that are pushed to a pad (hoppers/towing.cpp). Whoever carries or digs may be called, too.
 inline constexpr Holds tow_crew = Absent | Site | Tow | Attack;
-// A carrier may be made a builder: resetting its task ends its carrying job.
-inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
-inline constexpr Holds gatherer = Absent | Work | Order | Attack | Selected | Leaving | Walking | Resting;
+
+// Extractors (gathering/haulers.cpp).
 inline constexpr Holds hauler = Absent | Work | Order | Attack | Selected | Leaving | Load | Resting | Boarding;
 // Has done the walk it was ordered to.
 inline constexpr Holds arrived_hauler = (hauler & ~Order) | Walking;
 // A workshop's crew with nothing to do also mines and hauls. Being selected does not take it off the shift, so it does
 // not keep it from this either: a player's only robot would wait for regolith for as long as it is selected.
-inline constexpr Holds crew_gatherer = gatherer & ~(hold::Workshop | Selected);
 inline constexpr Holds crew_hauler = hauler & ~(hold::Workshop | Selected);
+
+// Deposits (gathering/auto_gather.cpp). Side 1 comes to them before its Extractors.
+inline constexpr Holds gatherer = Absent | Work | Order | Attack | Selected | Leaving | Walking | Resting;
+inline constexpr Holds crew_gatherer = gatherer & ~(hold::Workshop | Selected);
+
+// HQs, beside which the idle stand (colony/staffing.cpp).
 inline constexpr Holds parking = Absent | Work | Order | Attack | Selected | Leaving | Walking | Load;
+// A commander's colonies that are short of hands (colony/staffing.cpp).
 inline constexpr Holds settler = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load;
+
+// The fuel chain (logistics/carriers.cpp and, to count them, logistics/substance_carriers.cpp).
+inline constexpr Holds available = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load | Resting;
+// The workshop shift (logistics/shift.cpp). Each of its passes adds conditions of its own.
+inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting | Boarding;
+
+// Building sites (colony/construction.cpp). A carrier may be made a builder: resetting its task ends its carrying job.
+inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;
 } // namespace recruiter
 
 } // namespace vantrel::simulation

@@ -116,7 +116,7 @@ void Match::handle(const ServerMessage& message, Connection& connection, f64 now
     if (std::holds_alternative<PeerLeft>(message)) return end("СОПЕРНИК ВЫШЕЛ — ПОБЕДА", now_s);
     if (std::holds_alternative<Connected>(message)) return rejoin(connection);
     if (const auto* error = std::get_if<Error>(&message); error && error->text == NO_SUCH_MATCH)
-        return end(PLACE_GONE, now_s);
+        return end(started_at_s_ ? PLACE_GONE : CONNECTION_LOST, now_s);
     if (const auto* lost = std::get_if<Disconnected>(&message)) lose_connection(connection, lost->reason, now_s);
 }
 
@@ -139,6 +139,7 @@ void Match::announce_ready(Connection& connection, f64 now_s) {
     ready_at_s_ = now_s;
 }
 
+// Whoever comes back may have lost GO with his connection, so PEERDOWN and PEERUP stand for it.
 void Match::go(f64 now_s) {
     if (started_at_s_) return;
     started_at_s_ = now_s;
@@ -159,7 +160,7 @@ void Match::measure_round_trip(f64 now_s) {
 void Match::lose_connection(Connection& connection, const std::string& reason, f64 now_s) {
     debug_.last_break = reason;
     connection.close();
-    if (!started_at_s_) return end(CONNECTION_LOST, now_s);
+    if (!ready_at_s_) return end(CONNECTION_LOST, now_s);
     status_ = "СВЯЗЬ ПОТЕРЯНА";
     if (std::exchange(reconnecting_, true)) return;
     log::warn(LOG, "СЕТЕВОЙ МАТЧ: разрыв связи ({}) — переподключаемся", reason);
@@ -186,7 +187,7 @@ void Match::rejoin(Connection& connection) {
 }
 
 void Match::lose_peer(f64 now_s) {
-    if (!started_at_s_) return;
+    go(now_s);
     status_ = "У СОПЕРНИКА ПРОПАЛА СВЯЗЬ, ПОДОЖДИТЕ…";
     reconnecting_ = false; // who comes back is told so too, and then only the opponent is missing
     if (std::exchange(peer_down_, true)) return;
@@ -197,6 +198,7 @@ void Match::lose_peer(f64 now_s) {
 
 // Every complete bucket came ahead of PEERUP, so both feeds go on at the same one.
 void Match::resume(f64 now_s) {
+    go(now_s);
     reconnecting_ = peer_down_ = false;
     restored_at_s_ = now_s;
     status_ = "СВЯЗЬ ВОССТАНОВЛЕНА";
@@ -242,7 +244,7 @@ void Match::keep_time(Connection& connection, f64 now_s) {
     if (connection.is_open() && ready_at_s_) {
         const f64 silent_s = now_s - std::max(connection.heard_at_s(), *ready_at_s_);
         ping(connection, silent_s, now_s);
-        if (silent_s >= (started_at_s_ ? SILENCE_S : LOADING_SILENCE_S) && !ended_at_s_)
+        if (silent_s >= (started_at_s_ || reconnecting_ ? SILENCE_S : LOADING_SILENCE_S) && !ended_at_s_)
             lose_connection(connection, fmt::format("нет ответа сервера {} с", whole(silent_s)), now_s);
     }
     if (reconnecting_) reconnect(connection, now_s);

@@ -182,6 +182,26 @@ TEST_F(MatchClient, SilenceCountsFromReadyAndEndsTheMatchInTheEnd) {
     EXPECT_EQ(match.status(), "СОЕДИНЕНИЕ ПОТЕРЯНО");
 }
 
+TEST_F(MatchClient, WhoHasSaidReadyComesBackEvenWithoutGo) {
+    for (const auto& [answer, status] : {std::pair{"PEERUP", "СВЯЗЬ ВОССТАНОВЛЕНА"},
+                                         {"PEERDOWN", "У СОПЕРНИКА ПРОПАЛА СВЯЗЬ, ПОДОЖДИТЕ…"},
+                                         {"ERR МАТЧ НЕ НАЙДЕН", "СОЕДИНЕНИЕ ПОТЕРЯНО"}}) {
+        Scripted player;
+        player.hear("START 7 1");
+        player.client.match->announce_ready(player.client.connection, player.now_s);
+        player.happen({{Event::Broken}});
+        player.happen({{Event::Opened}});
+        player.wait(6); // a second cut, which only silence tells
+        EXPECT_EQ(player.wire.attempts, 3);
+        EXPECT_EQ(player.happen({{Event::Opened}}), "HELLO ann\nREJOIN 7 1\nRESYNC 0\n");
+        player.hear(answer);
+        EXPECT_EQ(player.client.match->status(), status);
+    }
+    hear("START 7 1");
+    happen({{Event::Broken}});
+    EXPECT_EQ(client.match->status(), "СОЕДИНЕНИЕ ПОТЕРЯНО"); // who still loads does not
+}
+
 TEST_F(MatchClient, TheOpponentsAbsenceIsNotOurOwn) {
     Match& match = start();
     hear("PEERDOWN");

@@ -141,7 +141,7 @@ struct Monkey {
 };
 
 struct Duel {
-    Duel(u64 seed, SimulatedNetwork::Weather weather, bool colonies)
+    Duel(u64 seed, SimulatedNetwork::Weather weather, bool colonies, u32 without_go = 0)
         : rng{seed * 77}, network(seed, weather), host(network, colonies), guest(network, colonies) {
         enter_lobby();
         wait(2);
@@ -150,7 +150,18 @@ struct Duel {
         guest.press(UiButton::NetRefresh);
         wait(1);
         guest.press(UiButton::NetJoin0);
+        if (without_go) lose_go(without_go);
         while (match_phase(guest.app) != MatchPhase::Running && network.now_s < 10) frame();
+    }
+
+    // Of 1 the host loses it, of 2 the guest, and of 3 both.
+    void lose_go(u32 whom) {
+        while (!(host.app.world && guest.app.world)) frame(); // and with his world each says READY
+        for (const usize wire : {0, 1})
+            if (whom >> wire & 1) network.interrupt(wire, 60, 60);
+        frame();
+        for (const usize wire : {0, 1})
+            if (whom >> wire & 1) network.cut(wire, Cut::BothKnow);
     }
 
     void enter_lobby() {
@@ -246,6 +257,14 @@ TEST(WholeMatch, WorldsStayEqualOnABadLineWhateverIsClicked) {
     }
     fmt::print("feeds resumed: {}, buildings of the guest: {}\n", resumed, built / 2);
     EXPECT_TRUE(resumed > 0 && built > 0);
+}
+
+TEST(WholeMatch, BeginsAlthoughGoWasLost) {
+    for (const u32 whom : {1, 2, 3}) {
+        SCOPED_TRACE(whom);
+        Duel duel(3, FAIR, false, whom);
+        duel.play_wildly(600, false);
+    }
 }
 
 // Too long for the sanitizers, so it has a line of its own in cmake/scenario_tests.cmake.

@@ -155,6 +155,112 @@ TEST_F(Colonies, CallOneBackWhenAllHaveStoodElsewhereForFiveMinutes) {
     }
 }
 
+// Everybody lives abroad, and the workshop at home stands empty.
+TEST_F(Colonies, CallAHandWhateverTheOthersDo) {
+    enum Do : u8 { DigIceBesideAWorkshop, CarryFuel, WaitForARobotWithFullStores, WaitWithFullStores };
+    const BuildingIndex home = add_colony(0, 0), abroad = add_colony(1500, 0);
+    for (const f64 north_m : {60, 100, 140}) add(Reactor, 1500, north_m);
+    const BuildingIndex factory = add(RoboFactory, 0, -60);
+    const DepositIndex ice = add_deposit(sim, at(1570, 0), DepositKind::Ice, 50'000);
+    player.resources = {.regolith = 230};
+    sim.buildings[home].stores[STORED_REGOLITH] = 230;
+    const std::vector<RobotIndex> robots = add_robots(sim, 4, at(1520, 20));
+    for (const RobotIndex unit : robots) sim.unit_colony[unit] = sim.buildings[abroad].colony;
+    const Simulation start = sim;
+    for (const Do what : {DigIceBesideAWorkshop, CarryFuel, WaitForARobotWithFullStores, WaitWithFullStores}) {
+        sim = start;
+        BuildingIndex plant, pad;
+        if (what == DigIceBesideAWorkshop) {
+            add(Fabricator, 1500, -60);
+            apply(cmd::Gather{0, robots, ice});
+        } else if (what == CarryFuel) {
+            plant = add(FuelPlant, 1560, -10);
+            pad = add(LandingPad, 1640, -50);
+        } else {
+            player.resources.metal = sim.buildings[home].stores[STORED_METAL] = 250;
+            if (what == WaitForARobotWithFullStores) apply(cmd::QueueVantrel{0, sim.buildings[factory].normal});
+        }
+        const auto hands = [&] {
+            player.resources.water = 0;
+            if (plant) sim.buildings[plant].stores[MAIN_OUTPUT] = 1000;
+            if (pad) sim.buildings[pad].stores[MAIN_OUTPUT] = 0;
+            return std::ranges::count_if(robots, [&](RobotIndex unit) { return sim.unit_workshop_slot[unit] == 0; });
+        };
+        EXPECT_FALSE(run_until(sim, 8900, [&] { return hands() != 0; })) << int{what};
+        EXPECT_EQ(run_until(sim, 5000, [&] { return hands() != 0; }), what != WaitWithFullStores) << int{what};
+        EXPECT_FALSE(run_until(sim, 12'000, [&] { return hands() > 1; })) << int{what};
+    }
+}
+
+// All stores are empty, but beside it stands an Extractor.
+TEST_F(Colonies, CallAHandAlsoToAWorkshopWhoseMainBaseIsLost) {
+    const ColonyId abroad = sim.buildings[add_colony(1500, 0)].colony;
+    player.resources = {};
+    for (const RobotIndex unit : add_robots(sim, 3, at(1540, 0))) sim.unit_colony[unit] = abroad;
+    rebuild_buildings(sim);
+    const Simulation start = sim;
+    for (const bool extractor : {true, false}) {
+        sim = start;
+        if (extractor) add(Extractor, -70, 0);
+        EXPECT_EQ(run_until(sim, 20'000, [&] { return count_held(hold::Deposit) == 1; }), extractor);
+    }
+}
+
+// The mine at which he stands lacks haulers, too.
+TEST_F(Colonies, DoNotTakeBackWhoIsOnHisWayToADistantWorkshop) {
+    const std::pair<f64, bool> cases[] = {{1100, false}, {950, true}};
+    for (const f64 east_m : {0, 900}) add_colony(east_m, 0);
+    sim.buildings.back().colony = 1;
+    const Simulation start = sim;
+    for (const auto& [metres, taken] : cases) {
+        sim = start;
+        const DepositIndex mine = add_deposit(sim, at(metres, 0), DepositKind::Regolith, 5000);
+        add(Reactor, 900, 60);
+        add(Extractor, metres, 0);
+        player.resources = {};
+        const RobotIndex unit = add_robot(sim, at(metres - 30, 30));
+        sim.unit_colony[unit] = 1;
+        sim.unit_workshop_slot[unit] = 0;
+        EXPECT_EQ(run_until(sim, 300, [&] { return sim.unit_deposit[unit] == mine; }), taken) << metres;
+        EXPECT_TRUE(run_until(sim, 20'000, [&] { return is_within(sim.unit_pos[unit], at(0, 0), 150); })) << metres;
+    }
+}
+
+TEST_F(Colonies, KnowTheirDepositsWhereverThePlayerLooks) {
+    const Deposit deposit = generate_deposits(sim, at(0, 0), 1000).back();
+    const auto is_listed = [&](const Simulation& world) {
+        return std::ranges::count(world.deposits, deposit.cell, &Deposit::cell) == 1;
+    };
+    const Simulation start = sim;
+    for (const auto& [metres, known] : {std::pair{390.0, true}, {410.0, false}}) {
+        sim = start;
+        sim.deposits.clear();
+        player.resources = {.metal = 100, .regolith = 100};
+        add_robot(sim, deposit.normal);
+        place(MainBase, point_on_ring(deposit.normal, metres, 1));
+        ASSERT_TRUE(sim.last_refusal[0].reason.empty()) << sim.last_refusal[0].reason;
+        EXPECT_EQ(is_listed(sim), known) << metres;
+        apply(cmd::RegenDeposits{at(50'000, 0), 3000});
+        EXPECT_EQ(is_listed(sim), known) << metres;
+        EXPECT_EQ(is_listed(loaded(file_of(sim))), known) << metres;
+    }
+}
+
+TEST_F(Colonies, LeaveTheOnlyRobotForFiveMinutesWhereItWasSent) {
+    add_colony(0, 0);
+    player.resources = {.regolith = 230};
+    const RobotIndex unit = add_robot(sim, at(40, 30));
+    run_ticks(sim, 300);
+    for (const f64 metres : {1200, 1300}) { // he is sent back as soon as he has been called
+        apply(cmd::Select{{unit}});
+        apply(cmd::Move{at(metres, 0)});
+        apply(cmd::ClearSelection{});
+        ASSERT_TRUE(run_until(sim, 20'000, [&] { return !sim.has_move[unit]; }));
+        EXPECT_FALSE(run_until(sim, 8900, [&] { return held_by(sim, unit, hold::Workshop); })) << metres;
+        EXPECT_TRUE(run_until(sim, 200, [&] { return held_by(sim, unit, hold::Workshop); })) << metres;
+    }
+}
+
 // The workshop at home has nobody. Those who dig earn metal only where another workshop stands near enough to them.
 TEST_F(Colonies, CallOneHomeWhenAllDigWhereNoMetalIsMade) {
     add_colony(0, 0);

@@ -76,6 +76,7 @@ void restore_buildings(Simulation& sim, const SaveGame& save) {
         // A new world lists only the deposits around its start.
         if (building.kind == BuildingKind::Extractor) deposit_at(sim, building.normal, std::nullopt);
     }
+    list_deposits_at_home(sim);
     sim.building_damage_taken.resize(sim.buildings.size());
     make_colony_ids_unique(sim);
 }

@@ -60,6 +60,7 @@ void execute(Simulation& sim, const cmd::PlaceBuilding& command) {
         make_building(*sim.specs, command.kind, side, site, command.heading, BuildingState::UnderConstruction);
     if (building.kind == Fabricator) building.carriers = NEW_WORKSHOP_CREW;
     add_building(sim, building);
+    if (command.kind == MainBase) list_deposits_at_home(sim);
     log::info(LOG_TARGET, "sim PlaceBuilding: сторона {} закладывает {} (тик {})", side, name_of(command.kind),
               sim.tick);
 }

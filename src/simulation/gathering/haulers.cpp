@@ -56,6 +56,13 @@ void release_surplus(Simulation& sim, std::span<const RobotIndex> haulers, usize
     }
 }
 
+// A workshop's hands stay near it. Otherwise the mine that a player's robot is called home from would take it back.
+bool is_near_own_workshop(const Simulation& sim, RobotIndex unit, DVec3 place) {
+    const Side side = sim.unit_side[unit];
+    return !keeps_home(sim, side) ||
+           is_within(sim.sides[side].workshops[sim.unit_workshop_slot[unit]], place, HOME_RANGE_M);
+}
+
 void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing, Wanted whom) {
     const DVec3 place = sim.deposits[deposit].normal;
     auto& [hqs, haulers, recruits, stocks] = sim.scratch.get<HaulScratch>();
@@ -76,7 +83,8 @@ void recruit(Simulation& sim, Side side, DepositIndex deposit, usize missing, Wa
     if (recruits.size() < missing)
         collect([&](u32 unit) {
             return is_free(sim, unit, side, recruiter::crew_hauler) && sim.tick >= sim.gather_hold[unit] &&
-                   (whom == Wanted::Anybody ? waits_for_regolith : lacks_regolith)(sim, unit, stocks);
+                   (whom == Wanted::Anybody ? waits_for_regolith : lacks_regolith)(sim, unit, stocks) &&
+                   is_near_own_workshop(sim, unit, place);
         });
 
     const usize taken = min(missing, recruits.size());

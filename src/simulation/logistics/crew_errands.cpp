@@ -73,6 +73,7 @@ bool anyone_gathers(const Simulation& sim, Side side) {
 }
 
 i64 factories_at_work(const Simulation& sim, Side side) {
+    if (sim.sides[side].derived.factory_gates.empty()) return 0;
     return (sim.sides[side].queue_count != 0) + std::ranges::count_if(sim.buildings, [side](const Building& building) {
                return building.faction == side && building.queued != 0 && building.powered && building.enabled;
            });
@@ -87,7 +88,7 @@ bool brings_factory_metal(const Simulation& sim, RobotIndex unit) {
 // factory. Without this limit hundreds stood before the full buffer with their loads.
 void plan_factory_supply(const Simulation& sim, Side side, std::span<const RobotIndex> crew, Budget& budget) {
     const FactionState& faction = sim.sides[side];
-    const i64 factories = faction.derived.factory_gates.empty() ? 0 : factories_at_work(sim, side);
+    const i64 factories = factories_at_work(sim, side);
     const i64 coming = std::ranges::count_if(crew, [&](RobotIndex unit) { return brings_factory_metal(sim, unit); });
     budget.factories_work = factories != 0;
     budget.factory_metal = factories == 0 ? 0
@@ -233,6 +234,10 @@ f32 regolith_for_workshops(const Simulation& sim, Side side) {
 bool takes_regolith(const FactionState& faction, WorkshopIndex workshop) {
     const bool metal_piles_up = is_full(faction, Good::Metal) && faction.workshop_metal[workshop] >= FULL_LOAD;
     return !metal_piles_up && faction.workshop_regolith[workshop] < side_capacity(faction, Good::Regolith);
+}
+
+bool factory_lacks_metal(const Simulation& sim, Side side) {
+    return sim.sides[side].factory_metal < METAL_PER_ROBOT && factories_at_work(sim, side) != 0;
 }
 
 bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known) {

@@ -1,8 +1,8 @@
 // Who belongs to a workshop crew.
 #include "base/log.h"
 #include "simulation/logistics/jobs.h"
+#include "simulation/logistics/workshop_calls.h"
 #include "simulation/logistics/workshops.h"
-#include "simulation/navigation/arcs.h"
 #include "simulation/sites/deposits.h"
 #include "simulation/world/holds.h"
 #include "simulation/world/home.h"
@@ -32,6 +32,7 @@ struct Shift {
     std::vector<RobotIndex> crew;      // by ascending index
     std::vector<usize> heads;          // per workshop
     std::vector<WorkshopIndex> active; // working, and wanting or having a crew
+    std::vector<WorkshopIndex> empty;  // among those, short of hands
     std::vector<WorkshopIndex> first;  // per workshop: the first that shares its crew
     std::vector<i64> missing;          // heads, entered for the first of those that share a crew; below 0 a surplus
     std::vector<ColonyStock> stocks;
@@ -45,10 +46,6 @@ constexpr u64 RECRUITING_PERIOD_TICKS = 5;
 constexpr f64 RECRUITING_RANGE_M = 320; // in a match and for a computer
 constexpr f64 COST_PER_HEAD_M = 40;
 constexpr f64 ORDER_FULFILLED_M = 300;
-constexpr u16 JUST_NOW_TICKS = 10 * TICKS_PER_SECOND; // longer than a hand waits between two errands
-constexpr u16 RESTED_TICKS = 300 * TICKS_PER_SECOND;
-constexpr f64 CALLED_BACK_FROM_M = 10'000; // past the opponent's first base, but short of most flights
-constexpr f64 CLOSE_TO_THE_WAY = angle_of_metres(30);
 constexpr f32 METAL_WAITS_ABOVE = 20;
 constexpr f32 NEARLY_FULL = 0.9f;
 constexpr u32 FEW_ROBOTS = 3;
@@ -119,38 +116,6 @@ Pool pool_of(const Simulation& sim, Shift& shift, RobotIndex unit, const Demand&
                                     : pool_of_gatherer(sim, shift, unit, demand);
 }
 
-// On his way home he would not fire back.
-bool meets_enemies(const Simulation& sim, DVec3 from, DVec3 to, Side side) {
-    for (u32 unit = 0; sim.at_war && unit < unit_count(sim); ++unit)
-        if (sim.unit_side[unit] != side && acts_in_world(sim, unit) &&
-            arc_within(from, to, sim.unit_pos[unit], CLOSE_TO_THE_WAY))
-            return true;
-    return false;
-}
-
-// When a player's robots all hold their ground, or dig where no workshop is, he gets no metal any more, and nothing
-// would tell him why. So an empty workshop calls the nearest who has long been of no use to any, wherever he is and
-// whatever he does. Then somebody is, and the others keep their posts.
-void call_one_back(const Simulation& sim, Shift& shift) {
-    constexpr Holds needed = recruiter::workshop_crew & ~hold::Workshop;
-    if (!keeps_home(sim, shift.side)) return;
-    const FactionState& faction = sim.sides[shift.side];
-    Candidate nearest{.distance_m = CALLED_BACK_FROM_M};
-    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (sim.unit_side[unit] != shift.side || !acts_in_world(sim, unit)) continue;
-        if (sim.spare_ticks[unit] < JUST_NOW_TICKS) return;
-        if (sim.spare_ticks[unit] < RESTED_TICKS || held_by(sim, unit, needed)) continue;
-        for (const WorkshopIndex workshop : shift.active) {
-            const f64 metres = distance_m(sim.unit_pos[unit], faction.workshops[workshop]);
-            if (shift.heads[workshop] == 0 && metres < nearest.distance_m)
-                nearest = {Pool::FirstHands, unit, workshop, metres};
-        }
-    }
-    if (nearest.unit &&
-        !meets_enemies(sim, sim.unit_pos[nearest.unit], faction.workshops[nearest.workshop], shift.side))
-        shift.candidates.push_back(nearest);
-}
-
 // Once for all that are hired in a tick: after a load that may be a hundred, of thousands of robots.
 void find_candidates(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
@@ -167,14 +132,17 @@ void find_candidates(const Simulation& sim, Shift& shift) {
                 shift.candidates.push_back(
                     {pool, unit, workshop, distance_m(sim.unit_pos[unit], faction.workshops[workshop])});
     }
-    call_one_back(sim, shift);
 }
 
 Recruit find_recruit(const Simulation& sim, Shift& shift) {
     const FactionState& faction = sim.sides[shift.side];
+    // Only a workshop's hands bring metal to a factory, also from full stores.
+    const bool wants_porters = keeps_home(sim, shift.side) && factory_lacks_metal(sim, shift.side);
     const auto is_hiring = [&](WorkshopIndex workshop, Pool pool) {
-        return shift.missing_at(workshop) > 0 && (pool == Pool::Free || takes_regolith(faction, workshop)) &&
-               (pool != Pool::FirstHands || shift.heads[workshop] == 0);
+        const bool is_empty = shift.heads[workshop] == 0;
+        return shift.missing_at(workshop) > 0 &&
+               (pool == Pool::Free || takes_regolith(faction, workshop) || (wants_porters && is_empty)) &&
+               (pool != Pool::FirstHands || is_empty);
     };
     Recruit best;
     for (const auto& [pool, unit, workshop, distance] : shift.candidates) {
@@ -213,12 +181,6 @@ bool recruiting_due(const Simulation& sim) {
     return sim.tick % RECRUITING_PERIOD_TICKS == 0 || robots_await_orders(sim);
 }
 
-// Should the one who was called die, another five minutes pass, or an army would follow him one by one.
-void begin_counts_anew(Simulation& sim, Side side) {
-    for (u32 unit = 0; keeps_home(sim, side) && unit < unit_count(sim); ++unit)
-        if (sim.unit_side[unit] == side) sim.spare_ticks[unit] = 0;
-}
-
 void recruit_crew(Simulation& sim, Shift& shift) {
     const auto is_short = [&] { return std::ranges::any_of(shift.missing, [](i64 heads) { return heads > 0; }); };
     if (is_short()) find_candidates(sim, shift);
@@ -226,31 +188,16 @@ void recruit_crew(Simulation& sim, Shift& shift) {
         const Recruit recruit = find_recruit(sim, shift);
         if (!recruit.unit) return;
         join_shift(sim, shift, recruit.unit, recruit.workshop);
-        if (recruit.pool == Pool::FirstHands) begin_counts_anew(sim, shift.side);
         std::erase_if(shift.candidates, [&](const Candidate& one) { return one.unit == recruit.unit; });
     }
 }
 
-// A hand to which nothing is brought. With full stores it only waits until metal is spent.
-bool is_in_want(const Simulation& sim, const FactionState& faction, RobotIndex unit) {
-    return is_idle_crew(sim, unit) && !sim.has_move[unit] && !is_full(faction, Good::Metal);
-}
-
-// Whoever walks, builds or fights has something to do, too; a hand in want and one who digs far from every workshop
-// have not.
-bool is_of_use(const Simulation& sim, const Shift& shift, RobotIndex unit) {
-    const FactionState& faction = sim.sides[shift.side];
-    if (!sim.unit_deposit[unit]) return is_busy(sim, unit) && !is_in_want(sim, faction, unit);
-    return std::ranges::any_of(shift.active, [&](WorkshopIndex workshop) {
-        return !is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) &&
-               is_within(sim.unit_pos[unit], faction.workshops[workshop], HOME_RANGE_M);
-    });
-}
-
-void count_spare_ticks(Simulation& sim, const Shift& shift) {
-    for (u32 unit = 0; keeps_home(sim, shift.side) && unit < unit_count(sim); ++unit)
-        if (sim.unit_side[unit] == shift.side)
-            sim.spare_ticks[unit] = is_of_use(sim, shift, unit) ? u16{0} : saturating_add(sim.spare_ticks[unit], 1);
+void call_crew(Simulation& sim, Shift& shift) {
+    shift.empty.clear();
+    for (const WorkshopIndex workshop : shift.active)
+        if (shift.heads[workshop] == 0 && shift.missing_at(workshop) > 0) shift.empty.push_back(workshop);
+    if (const auto call = call_from_afar(sim, shift.side, shift.empty))
+        join_shift(sim, shift, call->unit, call->workshop);
 }
 
 void count_crew(Simulation& sim, Shift& shift) {
@@ -373,12 +320,17 @@ void workshop_shifts(Simulation& sim, Side side) {
     count_crew(sim, shift);
     find_active_workshops(sim.sides[side], shift);
     if (shift.active.empty()) {
+        sim.sides[side].ticks_unserved = 0;
         for (const RobotIndex unit : shift.crew) release_staff(sim, unit);
         return;
     }
-    count_spare_ticks(sim, shift);
     count_missing(sim, shift);
-    if (recruiting_due(sim)) recruit_crew(sim, shift);
+    const bool calls = keeps_home(sim, side);
+    if (calls) count_towards_calls(sim, side);
+    if (recruiting_due(sim)) {
+        recruit_crew(sim, shift);
+        if (calls) call_crew(sim, shift);
+    }
     release_surplus(sim, shift);
     for (usize workshop = 0; workshop < shift.heads.size(); ++workshop) pass_on_extra_crew(sim, shift, workshop);
     give_errands(sim, side, shift.crew);

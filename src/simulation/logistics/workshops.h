@@ -33,6 +33,9 @@ f32 regolith_for_workshops(const Simulation& sim, Side side);
 // in the stores, where it can be spent.
 bool takes_regolith(const FactionState& faction, WorkshopIndex workshop);
 
+// A factory with power and an order has less metal than a robot costs.
+bool factory_lacks_metal(const Simulation& sim, Side side);
+
 // A member of the crew has no errand, and there is no regolith to bring or no workshop to bring it to. Until then
 // it digs and hauls like anybody.
 bool waits_for_regolith(const Simulation& sim, RobotIndex unit, std::vector<ColonyStock>& known);

@@ -1,6 +1,8 @@
 #include "simulation/sites/deposits.h"
 
 #include "planet/terrain.h"
+#include "simulation/world/buildings.h"
+#include "simulation/world/home.h"
 #include "simulation/world/simulation.h"
 
 #include <algorithm>
@@ -81,6 +83,14 @@ void set_deposits(Simulation& sim, std::vector<Deposit> deposits) {
 
 void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m) {
     set_deposits(sim, generate_deposits(sim, normalize(focus), radius_m));
+    list_deposits_at_home(sim);
+}
+
+void list_deposits_at_home(Simulation& sim) {
+    for (const Building& building : sim.buildings)
+        if (building.kind == BuildingKind::MainBase && keeps_home(sim, building.faction))
+            for (const Deposit& deposit : generate_deposits(sim, building.normal, COLONY_RANGE_M))
+                find_or_append(sim, deposit);
 }
 
 f32 amount_now(const Simulation& sim, const Deposit& deposit) {

@@ -22,6 +22,9 @@ std::vector<Deposit> generate_deposits(const Simulation& sim, DVec3 centre, f64 
 void set_deposits(Simulation& sim, std::vector<Deposit> deposits);
 void regen_deposits_near(Simulation& sim, DVec3 focus, f64 radius_m);
 
+// The list follows a player's camera, but his colonies dig also where he does not look.
+void list_deposits_at_home(Simulation& sim);
+
 // What is left of any deposit of the planet, in the list or not.
 f32 amount_now(const Simulation& sim, const Deposit& deposit);
 

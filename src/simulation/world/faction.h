@@ -74,6 +74,7 @@ struct FactionState {
     std::vector<f32> workshop_regolith;
     std::vector<f32> workshop_metal;
     bool workshop_shift = false; // there is regolith enough to staff the workshops
+    u16 ticks_unserved = 0;      // for how long nobody has served any of a player's workshops
     std::vector<DVec3> build_sites;
     std::vector<u8> site_active; // a builder is within reach
 
@@ -82,7 +83,7 @@ struct FactionState {
     VANTREL_FIELDS(resources, factory_metal, vantrel_built, queue_count, queue_progress, queue_gate, queue_rally,
                    queue_active, queue_gate_mark, queue_gate_given, workshops, workshop_sites, workshop_buildings,
                    workshop_colonies, workshop_enabled, workshop_crew, workshop_progress, workshop_regolith,
-                   workshop_metal, workshop_shift, build_sites, site_active, derived)
+                   workshop_metal, workshop_shift, ticks_unserved, build_sites, site_active, derived)
 };
 
 } // namespace vantrel

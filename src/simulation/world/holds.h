@@ -123,6 +123,8 @@ inline constexpr Holds settler = Absent | Work | Order | Attack | Selected | Gua
 inline constexpr Holds available = Absent | Work | Order | Attack | Selected | Guard | Leaving | Load | Resting;
 // The workshop shift (logistics/shift.cpp). Each of its passes adds conditions of its own.
 inline constexpr Holds workshop_crew = Absent | hold::Workshop | FuelChain | Site | Tow | Attack | Resting | Boarding;
+// A player's empty workshop that calls somebody from afar (logistics/workshop_calls.cpp).
+inline constexpr Holds called_to_workshop = Absent | Site | Tow | Attack | AtPort | Leaving | Resting | Boarding;
 
 // Building sites (colony/construction.cpp). A carrier may be made a builder: resetting its task ends its carrying job.
 inline constexpr Holds builder = Absent | Site | Tow | Attack | Resting;

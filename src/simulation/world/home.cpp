@@ -12,10 +12,12 @@ namespace {
 constexpr f64 CLOSE_BY_M = 320;
 constexpr GroupId HOLDING_GROUND = std::numeric_limits<GroupId>::max(); // an order without a route
 
-// A workshop may have outlived its HQ. Its hands live beside it, however far the next one is.
+// A workshop's hands live beside it, for it may have outlived its HQ, and they may still be on their way to it.
 bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit) {
+    if (const WorkshopIndex workshop = sim.unit_workshop_slot[unit])
+        return is_within(sim.unit_pos[unit], sim.sides[sim.unit_side[unit]].workshops[workshop], HOME_RANGE_M);
     const ColonyId colony = sim.unit_colony[unit];
-    return colony == 0 || held_by(sim, unit, hold::Workshop) || std::ranges::any_of(hqs, [&](const HqSite& hq) {
+    return colony == 0 || std::ranges::any_of(hqs, [&](const HqSite& hq) {
                return !is_foreign(hq.colony, colony) && is_within(sim.unit_pos[unit], hq.position, HOME_RANGE_M);
            });
 }

@@ -6,8 +6,8 @@ namespace vantrel {
 struct Simulation;
 }
 
-// Where a player's robots may be given work. A computer's roam, and in a match they wait for orders. Only when no metal
-// is made at all does an empty workshop call one from anywhere, even one who keeps his post (`logistics/shift.cpp`).
+// Where a player's robots may be given work. A computer's roam, and in a match they wait for orders. Only when nobody
+// serves any workshop does an empty one call somebody from afar (`logistics/workshop_calls.h`).
 namespace vantrel::simulation {
 
 // HQs of a player that stand this near to one another are one colony, and his robots are at home this near to them.

@@ -105,7 +105,7 @@ struct RobotJob {
     PerRobot<HopperIndex> unit_tow_hopper;
     PerRobot<WorkshopIndex> unit_workshop_slot;
     PerRobot<u16> staff_idle_ticks; // a carrier's without an errand
-    PerRobot<u16> spare_ticks;      // for how long a player's has been of no use to any workshop
+    PerRobot<u16> ticks_since_told; // for how long a player's has not built, fought or walked as it was told
     PerRobot<i16> recruit_cooldown; // ticks to stand still beside a hopper before it may be hired
     PerRobot<i16> retry_cooldown;
     PerRobot<u8> leave_after_delivery;
@@ -116,8 +116,8 @@ struct RobotJob {
 
     VANTREL_FIELDS(unit_activity, unit_kept_by, unit_colony, unit_guard, unit_busy_until, unit_deposit, unit_gathering,
                    gather_hold, unit_role_changes, unit_build_site, unit_tow_hopper, unit_workshop_slot,
-                   staff_idle_ticks, spare_ticks, recruit_cooldown, retry_cooldown, leave_after_delivery, unit_haul_job,
-                   unit_isru_job, isru_target, isru_substance)
+                   staff_idle_ticks, ticks_since_told, recruit_cooldown, retry_cooldown, leave_after_delivery,
+                   unit_haul_job, unit_isru_job, isru_target, isru_substance)
 };
 
 struct RobotLoad {

@@ -16,13 +16,14 @@ Colours colours_of(Tone tone) {
     return {{0.2f, 0.04f, 0.04f, 0.88f}, {1, 0.35f, 0.3f, 1}, {1, 0.72f, 0.66f, 1}};
 }
 
+constexpr f32 LEAST_CARD_WIDTH = 56;                                 // holds every name and price
 constexpr f32 MENU_FRAME_BOTTOM = 0.955f, ABOVE_INSTRUMENTS = 0.75f; // of the window's height
 
 } // namespace
 
 BuildPanelSize build_panel_size(const Canvas& canvas) {
-    const f32 edge = 0.012f * canvas.shorter_side, card = finger_size(canvas), gap = max(0.17f * card, 8.0f);
-    const f32 full_width = 5 * gap + 6 * 0.94f * card;
+    const f32 edge = 0.012f * canvas.shorter_side, card = max(finger_size(canvas), LEAST_CARD_WIDTH / 0.94f);
+    const f32 gap = max(0.17f * card, 8.0f), full_width = 5 * gap + 6 * 0.94f * card;
     const f32 right = canvas.width - (0.574f * card + 1.5f * edge), room = max(right - edge, 1.0f);
     const f32 info_card = min(canvas.shorter_side * (canvas.ui_scale > 1.05f ? 0.46f : 0.4f), 0.46f * canvas.width);
     const f32 wanted = min(info_card + edge, room / 2);

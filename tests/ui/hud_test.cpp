@@ -131,6 +131,31 @@ TEST_F(Card, CountsAGaugeInWholeNumbers) {
     for (const char* count : {"5/0", "0/7", "0/4294967295"}) EXPECT_EQ(texts_with(count), 1u) << count;
 }
 
+TEST(BuildCards, HoldTheirNamesAndPricesInSmallWindows) {
+    MenuBatch batch;
+    for (const auto& [width, height] : {std::pair{1000, 560}, {1024, 600}, {1280, 720}, {1366, 768}})
+        for (const bool english : {false, true}) {
+            batch.english = english;
+            batch.begin(u32(width), u32(height));
+            Canvas canvas(batch);
+            GameOverlayView view = sample_overlay(canvas);
+            view.build_panel_open = true;
+            draw_game_overlay(canvas, view);
+            usize held = 0;
+            for (const UiHitRect& card : batch.layout.rects) {
+                if (card.button.code < UiButton::BuildMainBase || card.button.code > UiButton::BuildSabatier) continue;
+                for (const auto& [label, x, y, px] : batch.texts) {
+                    const f32 right = x + label.width(px), bottom = y + 7 * px;
+                    if (right < card.x0 || x > card.x1 || bottom < card.y0 || y > card.y1) continue;
+                    EXPECT_TRUE(x > card.x0 + 1 && right < card.x1 - 1 && y > card.y0 + 1 && bottom < card.y1 - 1)
+                        << label.text << " in " << width << "x" << height;
+                    ++held;
+                }
+            }
+            EXPECT_GT(held, 2 * BUILDING_KIND_COUNT);
+        }
+}
+
 TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     SimSnapshot s = colony();
     const auto says = [&](BuildingKind kind, std::string_view value) {

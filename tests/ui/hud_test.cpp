@@ -156,6 +156,31 @@ TEST(BuildCards, HoldTheirNamesAndPricesInSmallWindows) {
         }
 }
 
+TEST(SelectionRecord, SaysWhyAFactoryWithAnOrderStandsStill) {
+    SimSnapshot s = colony();
+    BuildingView &factory = s.buildings[index_of(BuildingKind::RoboFactory)],
+                 &workshop = s.buildings[index_of(BuildingKind::Fabricator)];
+    const auto state = [&] {
+        const Selected selected{.building = index_of(BuildingKind::RoboFactory)};
+        return info_panel_text(s, *objects::built_in_specs(), selected)->sections.back().rows.back().value;
+    };
+    EXPECT_EQ(state(), "ЖДЁТ МЕТАЛЛ");
+    const BuildingView serving = workshop;
+    for (const auto stop : {+[](BuildingView& w) { w.enabled = false; }, +[](BuildingView& w) { w.powered = false; },
+                            +[](BuildingView& w) { w.carriers = 0; }, +[](BuildingView& w) { w.side = 1; },
+                            +[](BuildingView& w) { w.state = BuildingState::UnderConstruction; }}) {
+        workshop = serving;
+        stop(workshop);
+        EXPECT_EQ(state(), "НЕТ НОСИЛЬЩИКОВ");
+    }
+    s.factory_metal[0] = METAL_PER_ROBOT;
+    EXPECT_EQ(state(), "СБОРКА");
+    factory.powered = false;
+    EXPECT_EQ(state(), "НЕТ ЭНЕРГИИ");
+    factory.queue = 0;
+    EXPECT_EQ(state(), "НЕТ ЗАКАЗА");
+}
+
 TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     SimSnapshot s = colony();
     const auto says = [&](BuildingKind kind, std::string_view value) {

@@ -145,6 +145,21 @@ void describe_workshop(Card& card) {
     card.button(on ? "ВЫКЛЮЧИТЬ ЦЕХ" : "ВКЛЮЧИТЬ ЦЕХ", UiButton::WorkshopToggle, on ? STOP : WORKING);
 }
 
+// Only the hands of workshops bring a factory its metal.
+bool has_porters(const SimSnapshot& snapshot, Side side) {
+    return std::ranges::any_of(snapshot.buildings, [&](const BuildingView& workshop) {
+        return workshop.kind == Fabricator && workshop.side == side && workshop.state == BuildingState::Operational &&
+               workshop.powered && workshop.enabled && workshop.carriers > 0;
+    });
+}
+
+InfoRow factory_state(const SimSnapshot& snapshot, const BuildingView& factory, bool starved) {
+    if (factory.queue == 0) return {"СОСТОЯНИЕ", "НЕТ ЗАКАЗА", ENERGY};
+    if (!factory.powered) return {"СОСТОЯНИЕ", "НЕТ ЭНЕРГИИ", TROUBLE};
+    if (!starved) return {"СОСТОЯНИЕ", "СБОРКА", WORKING};
+    return {"СОСТОЯНИЕ", has_porters(snapshot, factory.side) ? "ЖДЁТ МЕТАЛЛ" : "НЕТ НОСИЛЬЩИКОВ", TROUBLE};
+}
+
 void describe_factory(Card& card) {
     const BuildingView& factory = card.building;
     const f32 metal = card.snapshot.factory_metal[factory.side];
@@ -155,13 +170,7 @@ void describe_factory(Card& card) {
     card.row({"ЦЕНА", number(METAL_PER_ROBOT) + " МЕТАЛЛ", METAL, Pictogram::Metal});
     card.section("СНАБЖЕНИЕ");
     card.row({"ДОСТАВЛЕНО", number(std::floor(metal)) + " МЕТАЛЛ", starved ? TROUBLE : METAL, Pictogram::Metal});
-    card.row({"СОСТОЯНИЕ",
-              factory.queue == 0 ? "НЕТ ЗАКАЗА"
-              : starved          ? "ЖДЁТ МЕТАЛЛ"
-                                 : "СБОРКА",
-              starved              ? TROUBLE
-              : factory.queue == 0 ? ENERGY
-                                   : WORKING});
+    card.row(factory_state(card.snapshot, factory, starved));
     card.progress("СБОРКА", "ГОТОВНОСТЬ, %", factory.fill);
     card.stepper("ПРОИЗВОДСТВО ВАНТРЕЛ", factory.queue, UiButton::OrderVantrelSub, UiButton::OrderVantrel);
     card.button("ТОЧКА СПАВНА", UiButton::FactoryRallySet, {0.8f, 0.5f, 1, 1});

@@ -148,6 +148,7 @@ constexpr Row ROWS[] = {
     {"ГОТОВНОСТЬ, %", "PROGRESS, %"},
     {"БАЛАНС СЕТИ", "GRID BALANCE"},
     {"НЕТ ЗАКАЗА", "NO ORDERS"},
+    {"НЕТ НОСИЛЬЩИКОВ", "NO PORTERS"},
     {"ЖДЁТ МЕТАЛЛ", "NEEDS METAL"},
     {"ЖДЁТ ВОДУ", "NEEDS WATER"},
     {"ЖДЁТ МЕТАН", "NEEDS METHANE"},

@@ -210,12 +210,48 @@ TEST(SelectionRecord, SaysWhyNothingIsMinedMadeOrLoaded) {
     mine.mined_per_s = 0;
     EXPECT_TRUE(says(BuildingKind::Extractor, "0 ЕД/С"));
     EXPECT_TRUE(says(BuildingKind::Extractor, "ИСЧЕРПАНА"));
+}
 
-    s.buildings[index_of(BuildingKind::LandingPad)].pos = DVec3{0, 0, 1};
-    s.hoppers[0].state = HopperState::LandedWild;
-    for (const f64 metres : {700, 900}) {
-        s.hoppers[0].pos = point_beside({0, 0, 1}, 0, metres);
-        EXPECT_EQ(says(BuildingKind::LandingPad, "СЕВЕР"), metres > 800) << metres;
+TEST(SelectionRecord, LeadsToAHopperThatStandsElsewhere) {
+    using enum HopperState;
+    struct Case {
+        HopperState state;
+        f32 fuel_kg;
+        f64 metres, altitude_m;
+        std::string_view way; // none to one that flies or stands on this pad
+        bool needs_pad;
+        usize buttons = 4;
+    };
+    const Case cases[] = {
+        {Ready, 5200, 20, 0, "", false},
+        {Ready, 5200, 700, 0, "700 М", false},
+        {Ready, 5200, 2300, 0, "2.3 КМ", false},
+        {Ready, 40, 700, 0, "700 М", false},
+        {Ready, 40, 2300, 0, "2.3 КМ", true}, // robots may still board it and fly by hand
+        {LandedWild, 5200, 700, 0, "700 М", false},
+        {LandedWild, 5200, 900, 0, "900 М", true, 2},
+        {Crashed, 0, 2300, 0, "2.3 КМ", false},
+        {Flying, 5200, 2300, 400, "", false},
+        {Manual, 5200, 2300, 400, "", false},
+    };
+    SimSnapshot s = colony();
+    const usize pad = index_of(BuildingKind::LandingPad);
+    s.buildings[pad].pos = DVec3{0, 0, 1};
+    for (const Case& c : cases) {
+        s.hoppers = {{.state = c.state,
+                      .pos = point_beside({0, 0, 1}, 0, c.metres),
+                      .altitude_m = c.altitude_m,
+                      .fuel_kg = c.fuel_kg}};
+        const InfoPanel panel = *info_panel_text(s, *objects::built_in_specs(), {.building = pad});
+        const auto value_of = [&](std::string_view label) {
+            const auto& rows = panel.sections.back().rows;
+            const auto row = std::ranges::find(rows, label, &InfoRow::label);
+            return row == rows.end() ? "" : row->value;
+        };
+        EXPECT_EQ(value_of("ДО ХОППЕРА"), c.way) << &c - cases;
+        EXPECT_EQ(value_of("НАПРАВЛЕНИЕ"), c.way.empty() ? "" : "СЕВЕР") << &c - cases;
+        EXPECT_EQ(value_of("ЕМУ НУЖЕН ПАД"), c.needs_pad ? "В 800 М" : "") << &c - cases;
+        EXPECT_EQ(panel.buttons.size(), c.buttons) << &c - cases;
     }
 }
 

@@ -188,9 +188,10 @@ InfoRow whereabouts(const HopperView& hopper, bool at_this_pad) {
     return {"СОСТОЯНИЕ", at_this_pad ? "НА ПАДЕ" : "НЕ ЗДЕСЬ", at_this_pad ? WORKING : ENERGY};
 }
 
-// Robots push a hopper that came down in the wild to a pad, but only over a short way.
-bool is_out_of_reach(const SimSnapshot& snapshot, const HopperView& hopper) {
-    return hopper.state == HopperState::LandedWild &&
+// Robots push a hopper that cannot take off by order to a pad, but only over a short way.
+bool needs_a_pad(const SimSnapshot& snapshot, const HopperView& hopper) {
+    const bool lacks_fuel = simulation::hopper_range_m(hopper.fuel_kg, 0) < simulation::SHORTEST_HOP_M;
+    return (hopper.state == HopperState::LandedWild || (hopper.state == HopperState::Ready && lacks_fuel)) &&
            std::ranges::none_of(snapshot.buildings, [&](const BuildingView& pad) {
                return pad.kind == LandingPad && pad.side == hopper.side && pad.state == BuildingState::Operational &&
                       is_within(pad.pos, hopper.pos, simulation::TOW_REACH_M);
@@ -202,32 +203,35 @@ void describe_way_to(Card& card, const HopperView& hopper) {
                                                "ЮГ",    "ЮГО-ЗАПАД",     "ЗАПАД",  "СЕВЕРО-ЗАПАД"};
     const Bearing way = bearing_and_distance(card.building.pos, hopper.pos, card.building.heading);
     const usize direction = usize(std::lround(way.degrees / 45 + 8)) % std::size(DIRECTIONS);
-    card.row({"ДО ХОППЕРА", fmt::format("{:.1f} КМ", way.distance_m / 1000), ENERGY});
+    card.row({"ДО ХОППЕРА",
+              way.distance_m < 1000 ? fmt::format("{:.0f} М", way.distance_m)
+                                    : fmt::format("{:.1f} КМ", way.distance_m / 1000),
+              ENERGY});
     card.row({"НАПРАВЛЕНИЕ", std::string(DIRECTIONS[direction]), ENERGY});
-    card.row({"ЕМУ НУЖЕН ПАД", fmt::format("В {:.0f} М", simulation::TOW_REACH_M), TROUBLE});
 }
 
 void describe_pad(Card& card) {
     card.section("ХОППЕР");
     const auto hopper = std::ranges::find(card.snapshot.hoppers, card.building.side, &HopperView::side);
-    const bool is_lost = hopper != card.snapshot.hoppers.end() && is_out_of_reach(card.snapshot, *hopper);
+    const bool needs_pad = hopper != card.snapshot.hoppers.end() && needs_a_pad(card.snapshot, *hopper);
+    const bool is_lost = needs_pad && hopper->state == HopperState::LandedWild;
     if (!is_lost) {
         card.panel.gauges_title = "МЕТАНОЛОКС, КГ";
         card.gauge("БАКИ ПАДА", FUEL, MAIN_OUTPUT, simulation::PAD_TANK_KG);
     }
     if (hopper == card.snapshot.hoppers.end()) return card.row({"СОСТОЯНИЕ", "НЕ ЗДЕСЬ", ENERGY});
-    const InfoRow aboard{"БОРТ", fmt::format("{}/{}", hopper->passengers, HOPPER_SEATS), CREW, Pictogram::Robot};
+    const bool at_this_pad = is_within(hopper->pos, card.building.pos, simulation::PAD_REACH_M);
+    card.row(whereabouts(*hopper, at_this_pad));
+    if (!at_this_pad && !simulation::is_in_the_air(*hopper)) describe_way_to(card, *hopper);
+    if (needs_pad) card.row({"ЕМУ НУЖЕН ПАД", fmt::format("В {:.0f} М", simulation::TOW_REACH_M), TROUBLE});
+    card.row({"БОРТ", fmt::format("{}/{}", hopper->passengers, HOPPER_SEATS), CREW, Pictogram::Robot});
     if (is_lost) {
-        describe_way_to(card, *hopper);
-        card.row(aboard);
         // Settlers get out where they were flown to, however far that is from any pad.
         card.button("ВЫСАДИТЬ", UiButton::PadUnload, ENERGY);
         return card.button("КАБИНА", UiButton::PadCockpit, COCKPIT);
     }
 
     const f64 range_km = simulation::hopper_range_m(hopper->fuel_kg, hopper->passengers) / 1000;
-    card.row(whereabouts(*hopper, is_within(hopper->pos, card.building.pos, simulation::PAD_REACH_M)));
-    card.row(aboard);
     card.row({"ДАЛЬНОСТЬ", fmt::format("{:.0f} КМ", range_km), FUEL, Pictogram::Fluid});
     if (card.selected.choosing_hopper_target)
         card.row({"ЦЕЛЬ", "КЛИК ПО ЗЕМЛЕ", WORKING});

@@ -52,8 +52,8 @@ std::vector<TerrainProbe> extreme_probes(const Terrain& terrain) {
 void print_probes(const Terrain& terrain) {
     for (const TerrainProbe& probe : extreme_probes(terrain)) {
         const f64 height_m = terrain.height_at(from_lon_lat(radians(probe.lon_deg), radians(probe.lat_deg)));
-        fmt::print(stderr, "MOLASCAN {}: lon={:.2f} lat={:.2f} сырьё={}м отрисовка={}м\n", probe.label, probe.lon_deg,
-                   probe.lat_deg, probe.value, height_m);
+        fmt::print(stderr, "MOLASCAN {}: lon={:.2f} lat={:.2f} сырьё={:.0f}м отрисовка={:.0f}м\n", probe.label,
+                   probe.lon_deg, probe.lat_deg, probe.value, height_m);
     }
 }
 

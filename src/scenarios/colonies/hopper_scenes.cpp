@@ -129,7 +129,7 @@ void on_the_ramp(const Set& set) {
     set.camera.pose = ViewPose::standing(viewer, toward, support_m, 0, f32(radians(number("QORV_RAMPFPPITCH", 0))));
     log::info("qorv",
               "RAMPFP: доля {:.2f} · опора {:.2f} м · глаз {:.2f} м над грунтом ·                              "
-              "уклон трапа {}° · на настиле {} · порог {:.2f} м",
+              "уклон трапа {:.0f}° · на настиле {} · порог {:.2f} м",
               share, support_m, support_m + EYE_M - set.ground_m(viewer), degrees(exact::asin(drop_m / RAMP_M)),
               deck_m(viewer) ? "да" : "нет", set.sill_m());
 }

@@ -53,7 +53,7 @@ void print_long_step(const OrbitCamera& camera, f32 aspect, DVec3 point, DVec2 n
     if (step_m <= 2000) return;
     const DVec2 before = seen_from(camera, camera.focus, aspect, point),
                 after = seen_from(camera, focus, aspect, point);
-    log::print("PANDBG: шаг {:.0f} м; ndc цель ({:.3f},{:.3f}); err старт ({}, {}) финал ({}, {});{:22}"
+    log::print("PANDBG: шаг {:.0f} м; ndc цель ({:.3f},{:.3f}); err старт ({:.3f}, {:.3f}) финал ({:.3f}, {:.3f});{:22}"
                "grabbed·focus {:.6f}; ground {:.1f} alt {:.1f} fovy {:.1f}°",
                step_m, ndc.x, ndc.y, before.x, before.y, after.x, after.y, "", dot(camera.focus, normalize(point)),
                camera.ground_m, camera.altitude_m, degrees(camera.effective_fov()));

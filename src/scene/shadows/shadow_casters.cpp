@@ -127,7 +127,7 @@ void print_debug_lines(const Renderers& renderers, const Frame& frame, f32 stren
                    first.y, first.z, first.w, mapped.x, mapped.y, mapped.z);
     }
     log::print("ТЕНИ: пятен {} (не влезло {}) · каскад {} (объектов в карте {}, не влезло {}) · зданий в колонии {}, "
-               "юнитов {} · сила {:.2f} · высота камеры {} м · синус высоты солнца {:.2f} · расхождение видимой и "
+               "юнитов {} · сила {:.2f} · высота камеры {:.0f} м · синус высоты солнца {:.2f} · расхождение видимой и "
                "расчётной высоты {:.2f} м",
                blobs.size(), blobs.refused(), state(maps.objects_on), counts.map_units + counts.map_boxes,
                counts.map_refused, frame.buildings.size(), frame.robots.position.size(), strength,

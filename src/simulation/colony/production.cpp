@@ -110,7 +110,7 @@ void queue_at_factory(Simulation& sim, Side side, BuildingIndex index) {
     faction.queue_active = true;
     faction.queue_gate = door;
     faction.queue_rally = rally;
-    log::info(LOG_TARGET, "BUS QueueVantrel: сторона {}, фабрика {} — очередь {} шт (металл {}/20, тик {})", side,
+    log::info(LOG_TARGET, "BUS QueueVantrel: сторона {}, фабрика {} — очередь {} шт (металл {:.0f}/20, тик {})", side,
               index.value, factory.queued, faction.factory_metal, sim.tick);
 }
 
@@ -128,7 +128,7 @@ void queue_at_side(Simulation& sim, Side side, std::optional<DVec3> gate, DVec3 
     faction.queue_active = true;
     faction.queue_progress = 0;
     faction.queue_count = saturating_add(faction.queue_count, 1);
-    log::info(LOG_TARGET, "BUS QueueVantrel: сторона {}, очередь {} шт, металла на фабрике {}/20 (тик {})", side,
+    log::info(LOG_TARGET, "BUS QueueVantrel: сторона {}, очередь {} шт, металла на фабрике {:.0f}/20 (тик {})", side,
               faction.queue_count, faction.factory_metal, sim.tick);
 }
 

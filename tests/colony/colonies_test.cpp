@@ -359,12 +359,37 @@ TEST_F(Colonies, DoNotCallAnArmyBackOneByOneToItsDeath) {
     const auto is_called = [&] { return count_held(hold::Workshop) != 0; };
     EXPECT_FALSE(run_until(sim, 20'000, is_called));
     sim.unit_state[enemy] = UnitState::Dead;
-    ASSERT_TRUE(run_until(sim, 10, is_called));
+    ASSERT_TRUE(run_until(sim, 30, is_called));
     for (const RobotIndex unit : army)
         if (sim.unit_workshop_slot[unit]) sim.unit_state[unit] = UnitState::Dead;
     run_ticks(sim, 1);
     EXPECT_FALSE(run_until(sim, 8900, is_called));
     EXPECT_TRUE(run_until(sim, 200, is_called));
+}
+
+// Who lives abroad comes before a soldier on his post, unless an enemy stands in his way. Who was flown out and let go
+// is on a post, too.
+TEST_F(Colonies, CallASoldierWhenNobodyElseCanCome) {
+    const std::tuple<bool, bool, bool> cases[] = {{true, false, false}, {true, true, true}, {false, false, true}};
+    const BuildingIndex home = add_colony(0, 0);
+    player.resources = {.regolith = 230};
+    sim.at_war = true;
+    const RobotIndex soldier = add_robot(sim, at(0, 440));
+    apply(cmd::Select{{soldier}});
+    apply(cmd::Move{at(0, 450)});
+    apply(cmd::ClearSelection{});
+    const Simulation start = sim;
+    for (const auto& [lives_there, blocked, calls_soldier] : cases) {
+        sim = start;
+        const RobotIndex abroad = add_robot(sim, at(1540, 0));
+        sim.unit_colony[abroad] = sim.buildings[lives_there ? add_colony(1500, 0) : home].colony;
+        sim.side_home[1] = at(750, 0); // where he stays
+        if (blocked) add_robot(sim, sim.side_home[1], 1);
+        run_ticks(sim, 3000); // until all stand
+        sim.ticks_since_told[abroad] = sim.ticks_since_told[soldier] = player.ticks_unserved = 9000;
+        ASSERT_TRUE(run_until(sim, 30, [&] { return count_held(hold::Workshop) != 0; }));
+        EXPECT_EQ(held_by(sim, soldier, hold::Workshop), calls_soldier) << lives_there << blocked;
+    }
 }
 
 TEST_F(Colonies, LeaveNewRobotsAtAMarkedSpawnPointInAWar) {

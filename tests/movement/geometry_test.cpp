@@ -38,10 +38,11 @@ TEST(Arcs, DistanceIsToTheArcAndNotToItsCircle) {
         const DVec3 a = at(0, 0), b = at(arc_m, 0), p = at(point.x, point.y);
         const f64 apart_m = length(point - closest);
         EXPECT_LT(distance_m(closest_point_on_arc(a, b, p), at(closest.x, closest.y)), 1e-3) << point.x;
-        EXPECT_TRUE(arc_within(a, b, p, angle_of_metres(apart_m + 1e-3))) << point.x;
-        EXPECT_FALSE(arc_within(a, b, p, angle_of_metres(apart_m - 1e-3))) << point.x;
+        EXPECT_TRUE(arc_within(a, b, {&p, 1}, angle_of_metres(apart_m + 1e-3))) << point.x;
+        EXPECT_FALSE(arc_within(a, b, {&p, 1}, angle_of_metres(apart_m - 1e-3))) << point.x;
     }
-    EXPECT_FALSE(arc_within(at(0, 0), at(100, 0), -at(50, 0), angle_of_metres(10)));
+    const DVec3 opposite = -at(50, 0);
+    EXPECT_FALSE(arc_within(at(0, 0), at(100, 0), {&opposite, 1}, angle_of_metres(10)));
 }
 
 TEST(Arcs, WalkingAPolylineTurnsItsCornersAndStopsAtItsEnd) {

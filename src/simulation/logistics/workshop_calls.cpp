@@ -20,6 +20,7 @@ struct Survey {
     std::vector<HqSite> hqs;
     std::vector<ColonyStock> stocks;
     std::vector<WorkshopIndex> calling;
+    std::vector<DVec3> enemies;
 };
 
 // Walks, carries or hands over for a workshop, or digs what its colony needs.
@@ -73,13 +74,16 @@ bool has_work(const Simulation& sim, Side side, WorkshopIndex workshop, Survey& 
     return false;
 }
 
-// On his way home he would not fire back.
-bool meets_enemies(const Simulation& sim, DVec3 from, DVec3 to, Side side) {
+// Whom the player has flown out and let go is to stay there too, as long as he finds no work.
+bool is_sent_away(const Simulation& sim, RobotIndex unit, DVec3 workshop, const Survey& known) {
+    return is_sent_elsewhere(sim, unit, workshop) ||
+           !(held_by(sim, unit, hold::Work) || is_at_home(sim, known.hqs, unit));
+}
+
+void find_enemies(const Simulation& sim, Side side, std::vector<DVec3>& enemies) {
+    enemies.clear();
     for (u32 unit = 0; sim.at_war && unit < unit_count(sim); ++unit)
-        if (sim.unit_side[unit] != side && acts_in_world(sim, unit) &&
-            arc_within(from, to, sim.unit_pos[unit], CLOSE_TO_THE_WAY))
-            return true;
-    return false;
+        if (sim.unit_side[unit] != side && acts_in_world(sim, unit)) enemies.push_back(sim.unit_pos[unit]);
 }
 
 } // namespace
@@ -97,31 +101,35 @@ void count_towards_calls(Simulation& sim, Side side) {
 
 std::optional<WorkshopCall> call_from_afar(Simulation& sim, Side side, std::span<const WorkshopIndex> empty) {
     FactionState& faction = sim.sides[side];
-    if (faction.ticks_unserved < PATIENCE_TICKS) return std::nullopt;
+    // When nobody can come, the search goes on, and it looks at everybody.
+    if (faction.ticks_unserved < PATIENCE_TICKS || sim.tick % TICKS_PER_SECOND != 0) return std::nullopt;
     Survey& survey = sim.scratch.get<Survey>();
     collect_operational_hqs(sim.buildings, side, survey.hqs);
     survey.stocks.clear();
     survey.calling.clear();
     for (const WorkshopIndex workshop : empty)
         if (has_work(sim, side, workshop, survey)) survey.calling.push_back(workshop);
+    if (survey.calling.empty()) return std::nullopt;
+    find_enemies(sim, side, survey.enemies);
 
-    WorkshopCall nearest;
-    std::pair least{true, INF}; // whom the player has sent somewhere, only when nobody else can come
-    for (u32 unit = 0; unit < unit_count(sim) && !survey.calling.empty(); ++unit) {
+    WorkshopCall first;
+    std::pair least{true, INF}; // whom the player has sent away comes only when nobody else can
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
         if (sim.ticks_since_told[unit] < PATIENCE_TICKS || !is_free(sim, unit, side, recruiter::called_to_workshop))
             continue;
         for (const WorkshopIndex workshop : survey.calling) {
-            const DVec3 place = faction.workshops[workshop];
-            const std::pair rank{is_sent_elsewhere(sim, unit, place), distance_m(sim.unit_pos[unit], place)};
-            if (rank.second > CALLED_FROM_M || rank >= least) continue;
+            const DVec3 from = sim.unit_pos[unit], to = faction.workshops[workshop];
+            const std::pair rank{is_sent_away(sim, unit, to, survey), distance_m(from, to)};
+            // On his way he would not fire back.
+            if (rank.second > CALLED_FROM_M || rank >= least || arc_within(from, to, survey.enemies, CLOSE_TO_THE_WAY))
+                continue;
             least = rank;
-            nearest = {unit, workshop};
+            first = {unit, workshop};
         }
     }
-    if (!nearest.unit || meets_enemies(sim, sim.unit_pos[nearest.unit], faction.workshops[nearest.workshop], side))
-        return std::nullopt;
+    if (!first.unit) return std::nullopt;
     faction.ticks_unserved = 0;
-    return nearest;
+    return first;
 }
 
 } // namespace vantrel::simulation

@@ -2,6 +2,7 @@
 
 #include "base/exact_math.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace vantrel::simulation {
@@ -61,7 +62,11 @@ std::vector<DVec3> thinned(std::span<const DVec3> path) {
 
 DVec3 closest_point_on_arc(DVec3 a, DVec3 b, DVec3 point) { return Arc(a, b).closest_point(point); }
 
-bool arc_within(DVec3 a, DVec3 b, DVec3 point, f64 angle) { return Arc(a, b).passes_near(point, angle); }
+bool arc_within(DVec3 a, DVec3 b, std::span<const DVec3> points, f64 angle) {
+    const Arc arc(a, b);
+    return std::ranges::any_of(
+        points, [&](DVec3 point) { return arc.off_plane(point) < angle && arc.passes_near(point, angle); });
+}
 
 bool arc_blocked(DVec3 a, DVec3 b, std::span<const Obstacle> obstacles, f64 clearance, RouteCost& cost) {
     if (obstacles.empty()) return false;

@@ -12,16 +12,6 @@ namespace {
 constexpr f64 CLOSE_BY_M = 320;
 constexpr GroupId HOLDING_GROUND = std::numeric_limits<GroupId>::max(); // an order without a route
 
-// A workshop's hands live beside it, for it may have outlived its HQ, and they may still be on their way to it.
-bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit) {
-    if (const WorkshopIndex workshop = sim.unit_workshop_slot[unit])
-        return is_within(sim.unit_pos[unit], sim.sides[sim.unit_side[unit]].workshops[workshop], HOME_RANGE_M);
-    const ColonyId colony = sim.unit_colony[unit];
-    return colony == 0 || std::ranges::any_of(hqs, [&](const HqSite& hq) {
-               return !is_foreign(hq.colony, colony) && is_within(sim.unit_pos[unit], hq.position, HOME_RANGE_M);
-           });
-}
-
 } // namespace
 
 bool keeps_home(const Simulation& sim, Side side) {
@@ -43,6 +33,16 @@ DVec3 parking_spot_at_home(const Simulation& sim, DVec3 hq, u32 unit) {
 bool is_sent_elsewhere(const Simulation& sim, RobotIndex unit, DVec3 place) {
     return held_by(sim, unit, hold::Order) && keeps_home(sim, sim.unit_side[unit]) &&
            !is_within(sim.unit_move_target[unit], place, CLOSE_BY_M);
+}
+
+// A workshop's hands live beside it, for it may have outlived its HQ, and they may still be on their way to it.
+bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit) {
+    if (const WorkshopIndex workshop = sim.unit_workshop_slot[unit])
+        return is_within(sim.unit_pos[unit], sim.sides[sim.unit_side[unit]].workshops[workshop], HOME_RANGE_M);
+    const ColonyId colony = sim.unit_colony[unit];
+    return colony == 0 || std::ranges::any_of(hqs, [&](const HqSite& hq) {
+               return !is_foreign(hq.colony, colony) && is_within(sim.unit_pos[unit], hq.position, HOME_RANGE_M);
+           });
 }
 
 bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m) {

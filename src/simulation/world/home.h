@@ -23,9 +23,12 @@ inline constexpr f64 PARKED_WITHIN_M = 12;
 // Where a player's robot that has nothing to do waits beside its HQ.
 DVec3 parking_spot_at_home(const Simulation& sim, DVec3 hq, u32 unit);
 
+// Whether it stands near an HQ of its colony or, as a workshop's hand, near that. Who belongs to no colony is at home
+// wherever it stands.
+bool is_at_home(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit);
+
 // Whether the robot is near enough to be given work at the place: one who is at home if that lies within HOME_RANGE_M,
 // one whom the player has sent somewhere only if it is close by. For sides that keep no home the given range decides.
-// Who belongs to no colony is at home wherever it stands.
 bool is_at_hand(const Simulation& sim, std::span<const HqSite> hqs, RobotIndex unit, DVec3 place, f64 otherwise_m);
 
 // Whether a player has sent the robot to another place, where it is to stay while anybody else can come.

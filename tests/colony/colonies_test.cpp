@@ -268,31 +268,36 @@ TEST_F(Colonies, CallOneHomeWhenAllDigWhereNoMetalIsMade) {
     add_deposit(sim, at(1570, 0), DepositKind::Regolith, 50'000);
     player.resources = {.regolith = 230};
     const Simulation start = sim;
-    for (const auto& [workshop_m, called] : {std::pair{0.0, true}, {900.0, false}}) {
+    const std::tuple<f64, u32, bool> cases[] = {{0, 0, true}, {900, 1, false}, {900, 0, true}};
+    for (const auto& [workshop_m, porters, called] : cases) {
         sim = start;
-        if (workshop_m != 0) apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1500 + workshop_m, 0), 1});
+        if (workshop_m != 0) apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1500 + workshop_m, 0), porters});
         add(Reactor, 1500, 60);
         for (const RobotIndex unit : add_robots(sim, 3, at(1540, 0)))
             sim.unit_colony[unit] = sim.buildings[abroad].colony;
-        const auto home_is_manned = [&] { return std::ranges::count(sim.unit_workshop_slot, WorkshopIndex{0}) != 0; };
-        EXPECT_FALSE(run_until(sim, 8900, home_is_manned)) << workshop_m;
-        EXPECT_EQ(run_until(sim, 1000, home_is_manned), called) << workshop_m;
+        const auto home_is_manned = [&] {
+            player.resources.regolith = min(player.resources.regolith, 150.0f); // so that they go on digging
+            return std::ranges::count(sim.unit_workshop_slot, WorkshopIndex{0}) != 0;
+        };
+        EXPECT_FALSE(run_until(sim, 8900, home_is_manned)) << workshop_m << porters;
+        EXPECT_EQ(run_until(sim, 1000, home_is_manned), called) << workshop_m << porters;
     }
 }
 
-// All regolith that the side has room for lies in another colony. He digs, or empties the Extractor.
+// All regolith that the side has room for lies in another colony. They dig, or empty the Extractor.
 TEST_F(Colonies, KeepTheirWorkshopAtWorkWhileAllStoresAreFullElsewhere) {
     const BuildingIndex home = add_colony(0, 0), abroad = add_colony(1500, 0);
     rebuild_buildings(sim);
     const Simulation start = sim;
-    for (const bool extractor : {false, true}) {
+    for (const auto& [robots, extractor] : {std::pair{1, false}, {1, true}, {16, false}, {16, true}}) {
         sim = start;
         if (extractor) add(Extractor, -70, 0);
         player.resources = {.regolith = 230};
         sim.buildings[home].stores = {};
         sim.buildings[abroad].stores[STORED_REGOLITH] = 230;
-        sim.unit_colony[add_robot(sim, at(40, 30))] = sim.buildings[home].colony;
-        EXPECT_TRUE(run_until(sim, 20'000, [&] { return player.resources.metal >= 100; })) << extractor;
+        for (const RobotIndex unit : add_robots(sim, u32(robots), at(40, 30)))
+            sim.unit_colony[unit] = sim.buildings[home].colony;
+        EXPECT_TRUE(run_until(sim, 20'000, [&] { return player.resources.metal >= 100; })) << robots << extractor;
     }
 }
 

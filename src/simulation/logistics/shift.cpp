@@ -192,6 +192,26 @@ void recruit_crew(Simulation& sim, Shift& shift) {
     }
 }
 
+// With full stores elsewhere, the hands of a workshop whose own colony has nothing dig and haul for it. Idle robots
+// fill their places meanwhile, so whoever comes back with a load takes that of one who has nothing to fetch.
+void relieve_idle_hand(Simulation& sim, Shift& shift) {
+    const auto idle =
+        std::ranges::find_if(shift.crew, [&](RobotIndex unit) { return lacks_regolith(sim, unit, shift.stocks); });
+    if (idle == shift.crew.end()) return;
+    const RobotIndex hand = *idle;
+    const WorkshopIndex workshop = sim.unit_workshop_slot[hand];
+    for (u32 unit = 0; unit < unit_count(sim); ++unit) {
+        if (!is_free(sim, unit, shift.side, hold::Absent) || !sim.unit_deposit[unit] || !sim.port_hold[unit]) continue;
+        if (!carries(sim, unit, LoadKind::Regolith) || is_foreign(sim.unit_colony[unit], sim.unit_colony[hand]))
+            continue;
+        shift.crew.erase(idle);
+        --shift.heads[workshop];
+        ++shift.missing_at(workshop);
+        release_staff(sim, hand);
+        return join_shift(sim, shift, unit, workshop);
+    }
+}
+
 void call_crew(Simulation& sim, Shift& shift) {
     shift.empty.clear();
     for (const WorkshopIndex workshop : shift.active)
@@ -329,7 +349,10 @@ void workshop_shifts(Simulation& sim, Side side) {
     if (calls) count_towards_calls(sim, side);
     if (recruiting_due(sim)) {
         recruit_crew(sim, shift);
-        if (calls) call_crew(sim, shift);
+        if (calls) {
+            relieve_idle_hand(sim, shift);
+            call_crew(sim, shift);
+        }
     }
     release_surplus(sim, shift);
     for (usize workshop = 0; workshop < shift.heads.size(); ++workshop) pass_on_extra_crew(sim, shift, workshop);

@@ -29,7 +29,7 @@ bool serves_workshop(const Simulation& sim, const FactionState& faction, RobotIn
     const DepositIndex deposit = sim.unit_deposit[unit];
     if (!deposit.in(sim.deposits) || sim.deposits[deposit].kind == DepositKind::Ice) return false;
     for (usize workshop = 0; workshop < faction.workshops.size(); ++workshop)
-        if (faction.workshop_enabled[workshop] &&
+        if (faction.workshop_enabled[workshop] && faction.workshop_crew[workshop] != 0 &&
             !is_foreign(faction.workshop_colonies[workshop], sim.unit_colony[unit]) &&
             is_within(sim.unit_pos[unit], faction.workshops[workshop], HOME_RANGE_M))
             return true;

@@ -101,7 +101,7 @@ void count_towards_calls(Simulation& sim, Side side) {
 
 std::optional<WorkshopCall> call_from_afar(Simulation& sim, Side side, std::span<const WorkshopIndex> empty) {
     FactionState& faction = sim.sides[side];
-    // When nobody can come, the search goes on, and it looks at everybody.
+    // Once a second, for the search looks at everybody, and goes on for as long as nobody can come.
     if (faction.ticks_unserved < PATIENCE_TICKS || sim.tick % TICKS_PER_SECOND != 0) return std::nullopt;
     Survey& survey = sim.scratch.get<Survey>();
     collect_operational_hqs(sim.buildings, side, survey.hqs);

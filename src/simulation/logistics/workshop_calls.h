@@ -15,7 +15,7 @@ struct WorkshopCall {
     WorkshopIndex workshop;
 };
 
-// In each tick: for how long no workshop has been served, and no robot has done as it was told.
+// In each tick: for how long nobody has served a workshop, and for how long each robot has not done as it was told.
 void count_towards_calls(Simulation& sim, Side side);
 
 // The robot that comes next, if it is time for one. `empty` are the workshops that are on and want a crew, but have

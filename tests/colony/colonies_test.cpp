@@ -301,6 +301,35 @@ TEST_F(Colonies, KeepTheirWorkshopAtWorkWhileAllStoresAreFullElsewhere) {
     }
 }
 
+// In one colony the hands would fetch what little is left at home, again and again: whenever they take some, the second
+// MainBase fills up. With a third colony, the first idle hand is one to whom nobody brings anything.
+TEST_F(Colonies, TakeTheRegolithFromWhoWaitsWithIt) {
+    const BuildingIndex home = add_colony(0, 0);
+    add(Extractor, -70, 0);
+    const Simulation start = sim;
+    for (const bool one_colony : {true, false}) {
+        sim = start;
+        const f64 abroad_m = one_colony ? 950 : 1500;
+        const BuildingIndex abroad = add_colony(abroad_m, 0);
+        add_deposit(sim, at(abroad_m + 70, 0), DepositKind::Regolith, 50'000);
+        if (one_colony) {
+            sim.buildings[abroad].colony = sim.buildings[home].colony;
+        } else {
+            const BuildingIndex third = add_colony(3000, 0);
+            add(Reactor, 3000, 60);
+            apply(cmd::SetBuildingCarriers{0, add(Fabricator, 3060, 0), 1});
+            sim.unit_colony[add_robot(sim, at(3040, 0))] = sim.buildings[third].colony;
+        }
+        for (const auto& [count, base] : {std::pair{4, abroad}, {16, home}})
+            for (const RobotIndex unit : add_robots(sim, u32(count), point_beside(sim.buildings[base].normal, 40, 30)))
+                sim.unit_colony[unit] = sim.buildings[base].colony;
+        player.resources = {.regolith = 230};
+        sim.buildings[home].stores[STORED_REGOLITH] = 0.5f;
+        sim.buildings[abroad].stores[STORED_REGOLITH] = 229.5f;
+        EXPECT_TRUE(run_until(sim, 20'000, [&] { return player.resources.metal >= 100; })) << one_colony;
+    }
+}
+
 TEST_F(Colonies, CallNobodyAwayFromAWorkshopThatOnlyWaitsForRoom) {
     const BuildingIndex home = add_colony(0, 0);
     add_colony(1500, 0);

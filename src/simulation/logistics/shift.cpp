@@ -192,18 +192,33 @@ void recruit_crew(Simulation& sim, Shift& shift) {
     }
 }
 
-// With full stores elsewhere, the hands of a workshop whose own colony has nothing dig and haul for it. Idle robots
-// fill their places meanwhile, so whoever comes back with a load takes that of one who has nothing to fetch.
+// A hand that has no regolith to fetch, or next to none.
+bool finds_little_regolith(const Simulation& sim, Shift& shift, RobotIndex hand) {
+    if (sim.unit_dest_kind[hand] != Job::FetchRegolith) return lacks_regolith(sim, hand, shift.stocks);
+    return !held_by(sim, hand, hold::Load | hold::AtPort | hold::Leaving) &&
+           store_content(sim, shift.side, sim.unit_dest_index[hand], Good::Regolith) < FULL_LOAD / 2;
+}
+
+// Has brought regolith that no store has room for.
+bool waits_with_regolith(const Simulation& sim, RobotIndex unit, Side side) {
+    return sim.port_hold[unit] && sim.unit_deposit[unit] && carries(sim, unit, LoadKind::Regolith) &&
+           is_free(sim, unit, side, hold::Absent);
+}
+
+// With full stores elsewhere, the hands of a workshop that has nothing at home dig and haul for it. Idle robots fill
+// their places meanwhile, so whoever comes back with a load takes that of one who has nothing to fetch.
 void relieve_idle_hand(Simulation& sim, Shift& shift) {
-    const auto idle =
-        std::ranges::find_if(shift.crew, [&](RobotIndex unit) { return lacks_regolith(sim, unit, shift.stocks); });
-    if (idle == shift.crew.end()) return;
-    const RobotIndex hand = *idle;
-    const WorkshopIndex workshop = sim.unit_workshop_slot[hand];
+    const std::vector<DVec3>& workshops = sim.sides[shift.side].workshops;
     for (u32 unit = 0; unit < unit_count(sim); ++unit) {
-        if (!is_free(sim, unit, shift.side, hold::Absent) || !sim.unit_deposit[unit] || !sim.port_hold[unit]) continue;
-        if (!carries(sim, unit, LoadKind::Regolith) || is_foreign(sim.unit_colony[unit], sim.unit_colony[hand]))
-            continue;
+        if (!waits_with_regolith(sim, unit, shift.side)) continue;
+        const auto idle = std::ranges::find_if(shift.crew, [&](RobotIndex hand) {
+            return !is_foreign(sim.unit_colony[unit], sim.unit_colony[hand]) &&
+                   is_within(sim.unit_pos[unit], workshops[sim.unit_workshop_slot[hand]], HOME_RANGE_M) &&
+                   finds_little_regolith(sim, shift, hand);
+        });
+        if (idle == shift.crew.end()) continue;
+        const RobotIndex hand = *idle;
+        const WorkshopIndex workshop = sim.unit_workshop_slot[hand];
         shift.crew.erase(idle);
         --shift.heads[workshop];
         ++shift.missing_at(workshop);

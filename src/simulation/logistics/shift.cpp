@@ -32,7 +32,7 @@ struct Shift {
     std::vector<RobotIndex> crew;      // by ascending index
     std::vector<usize> heads;          // per workshop
     std::vector<WorkshopIndex> active; // working, and wanting or having a crew
-    std::vector<WorkshopIndex> empty;  // among those, short of hands
+    std::vector<WorkshopIndex> empty;  // of those, without any
     std::vector<WorkshopIndex> first;  // per workshop: the first that shares its crew
     std::vector<i64> missing;          // heads, entered for the first of those that share a crew; below 0 a surplus
     std::vector<ColonyStock> stocks;

@@ -343,6 +343,58 @@ TEST_F(Colonies, CallNobodyAwayFromAWorkshopThatOnlyWaitsForRoom) {
     EXPECT_EQ(sim.unit_workshop_slot[unit], 0);
 }
 
+// All but one keep a post, and he lives beside two workshops. They share a crew, and regolith lies only by the one where
+// he is not; or they belong to two colonies, whose regolith is kept for buildings.
+TEST_F(Colonies, CallSomebodyHomeWhenTheLastHandWouldOnlyGoToAndFro) {
+    add_colony(0, 0);
+    const std::vector<RobotIndex> posted = add_robots(sim, 3, at(1350, 0));
+    apply(cmd::Select{posted});
+    apply(cmd::Move{at(1400, 0)});
+    apply(cmd::ClearSelection{});
+    const BuildingIndex first = add_colony(-2000, 0);
+    sim.unit_colony[add_robot(sim, at(-1960, 0))] = sim.buildings[first].colony;
+    const Simulation start = sim;
+    for (const bool one_crew : {true, false}) {
+        sim = start;
+        const f64 second_m = one_crew ? -2930 : -3100;
+        const BuildingIndex second = add_colony(second_m, 0);
+        for (const f64 east_m : {-2000.0, second_m}) {
+            add(Reactor, east_m, 60);
+            apply(cmd::SetBuildingCarriers{0, add(Fabricator, east_m, -60), 2});
+        }
+        player.resources = {.regolith = 100};
+        if (one_crew) {
+            sim.buildings[second].colony = sim.buildings[first].colony;
+            add_deposit(sim, at(-3200, 0), DepositKind::Regolith, 5000);
+        } else {
+            for (const BuildingIndex base : {first, second}) sim.buildings[base].stores[STORED_REGOLITH] = 50;
+        }
+        EXPECT_TRUE(run_until(sim, 40'000, [&] { return player.resources.metal >= 100; })) << one_crew;
+    }
+}
+
+// Abroad they dig on, since the stores at home have room for regolith, and bring it to a workshop that has no room for
+// its metal. Whoever is called takes his load along.
+TEST_F(Colonies, CallOneHandHomeForAnOrderBesideFullStores) {
+    const BuildingIndex home = add_colony(0, 0), abroad = add_colony(3500, 0);
+    const BuildingIndex warehouse = add(Warehouse, 0, 100), factory = add(RoboFactory, 0, -60);
+    add(Reactor, 3500, 60);
+    for (const f64 east_m : {120, 3560}) apply(cmd::SetBuildingCarriers{0, add(Fabricator, east_m, 0), 1});
+    add_deposit(sim, at(3430, 0), DepositKind::Regolith, 50'000);
+    player.resources = {.metal = 1250, .regolith = 230};
+    sim.buildings[home].stores[STORED_METAL] = 250;
+    sim.buildings[warehouse].stores[STORED_METAL] = 1000;
+    sim.buildings[abroad].stores[STORED_REGOLITH] = 230;
+    for (const RobotIndex unit : add_robots(sim, 3, at(3540, 30))) sim.unit_colony[unit] = sim.buildings[abroad].colony;
+    run_ticks(sim, 9000);
+    apply(cmd::QueueVantrel{0, sim.buildings[factory].normal});
+    const auto called = [&] { return std::ranges::count(sim.unit_colony, sim.buildings[home].colony); };
+    EXPECT_FALSE(run_until(sim, 8900, [&] { return called() != 0; }));
+    std::ranges::fill(sim.unit_load, 40.0f);
+    EXPECT_TRUE(run_until(sim, 60'000, [&] { return unit_count(sim) == 4 || called() > 1; }));
+    EXPECT_EQ(unit_count(sim), 4u);
+}
+
 TEST_F(Colonies, LetTheHandsOfAWorkshopDigThatHasOutlivedItsMainBase) {
     add(Extractor, -70, 0);
     add_colony(1100, 0);

@@ -1,6 +1,7 @@
 #include "simulation/logistics/workshop_calls.h"
 
 #include "simulation/logistics/carriers.h"
+#include "simulation/logistics/jobs.h"
 #include "simulation/logistics/workshops.h"
 #include "simulation/navigation/arcs.h"
 #include "simulation/sites/deposits.h"
@@ -23,8 +24,16 @@ struct Survey {
     std::vector<DVec3> enemies;
 };
 
+// With full stores only a factory can lack metal. Who brings it some serves, and who has yet to come for that.
+bool serves_factory(const Simulation& sim, const FactionState& faction, RobotIndex unit) {
+    const WorkshopIndex workshop = sim.unit_workshop_slot[unit];
+    return workshop && (rule_of(sim.unit_dest_kind[unit]).load == LoadKind::StoreMetal ||
+                        !is_within(sim.unit_pos[unit], faction.workshops[workshop], HOME_RANGE_M));
+}
+
 // Walks, carries or hands over for a workshop, or digs what its colony needs.
 bool serves_workshop(const Simulation& sim, const FactionState& faction, RobotIndex unit) {
+    if (is_full(faction, Good::Metal)) return serves_factory(sim, faction, unit);
     if (sim.unit_workshop_slot[unit]) return held_by(sim, unit, hold::Walking | hold::Load | hold::AtPort);
     const DepositIndex deposit = sim.unit_deposit[unit];
     if (!deposit.in(sim.deposits) || sim.deposits[deposit].kind == DepositKind::Ice) return false;
@@ -66,7 +75,7 @@ bool has_work(const Simulation& sim, Side side, WorkshopIndex workshop, Survey& 
     const ColonyStock& stock = colony_stock(sim, side, colony, known.stocks);
     if (can_supply_factory(sim, side, place, stock)) return true;
     if (is_full(faction, Good::Metal)) return false;
-    if (stock.regolith >= FULL_LOAD) return true;
+    if (stock.regolith >= FULL_LOAD && regolith_for_workshops(sim, side) > LOAD_PRESENT) return true;
     for (usize deposit = 0; deposit < sim.deposits.size(); ++deposit)
         if (is_within(sim.deposits[deposit].normal, place, HOME_RANGE_M) &&
             yields_regolith(sim, side, deposit, colony, known.hqs))
@@ -78,6 +87,11 @@ bool has_work(const Simulation& sim, Side side, WorkshopIndex workshop, Survey& 
 bool is_sent_away(const Simulation& sim, RobotIndex unit, DVec3 workshop, const Survey& known) {
     return is_sent_elsewhere(sim, unit, workshop) ||
            !(held_by(sim, unit, hold::Work) || is_at_home(sim, known.hqs, unit));
+}
+
+// The workshops of a colony share one crew, which would only give him back.
+bool belongs_to_crew(const FactionState& faction, WorkshopIndex own, WorkshopIndex workshop) {
+    return own && faction.workshop_colonies[own] == faction.workshop_colonies[workshop];
 }
 
 void find_enemies(const Simulation& sim, Side side, std::vector<DVec3>& enemies) {
@@ -118,6 +132,7 @@ std::optional<WorkshopCall> call_from_afar(Simulation& sim, Side side, std::span
         if (sim.ticks_since_told[unit] < PATIENCE_TICKS || !is_free(sim, unit, side, recruiter::called_to_workshop))
             continue;
         for (const WorkshopIndex workshop : survey.calling) {
+            if (belongs_to_crew(faction, sim.unit_workshop_slot[unit], workshop)) continue;
             const DVec3 from = sim.unit_pos[unit], to = faction.workshops[workshop];
             const std::pair rank{is_sent_away(sim, unit, to, survey), distance_m(from, to)};
             // On his way he would not fire back.

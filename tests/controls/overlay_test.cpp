@@ -158,6 +158,13 @@ TEST_F(Overlay, ALaunchThatCannotBeSaysWhy) {
     click(RIGHT, at(40, 0));
     EXPECT_EQ(drain(), Lines{});
     EXPECT_TRUE(app.notice.text.starts_with("СЛИШКОМ БЛИЗКО"));
+
+    sim().hoppers[0] = {.pos = at(1900, 0), .fuel_kg = 420}; // enough for 1.8 km
+    catch_up();
+    press(UiButton::PadFly);
+    click(RIGHT, at(40, 0));
+    EXPECT_EQ(drain(), Lines{});
+    EXPECT_EQ(app.notice.text, "СЛИШКОМ ДАЛЕКО: ТОПЛИВА ХВАТИТ НА 1 КМ");
 }
 
 TEST_F(Overlay, BoardingAndUnloadingThatCannotBeSayWhy) {

@@ -4,6 +4,7 @@
 #include "ui/hud/hud_block.h"
 #include "ui/hud/samples.h"
 #include "ui/hud/selection_record.h"
+#include "vocabulary/hopper.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -227,7 +228,7 @@ TEST(SelectionRecord, LeadsToAHopperThatStandsElsewhere) {
         {Ready, 5200, 700, 0, "700 М", false},
         {Ready, 5200, 2300, 0, "2.3 КМ", false},
         {Ready, 40, 700, 0, "700 М", false},
-        {Ready, 40, 2300, 0, "2.3 КМ", true}, // robots may still board it and fly by hand
+        {Ready, 280, 2300, 0, "2.3 КМ", true}, // robots may still board it and fly by hand
         {LandedWild, 5200, 700, 0, "700 М", false},
         {LandedWild, 5200, 900, 0, "900 М", true, 2},
         {Crashed, 0, 2300, 0, "2.3 КМ", false},
@@ -252,6 +253,10 @@ TEST(SelectionRecord, LeadsToAHopperThatStandsElsewhere) {
         EXPECT_EQ(value_of("НАПРАВЛЕНИЕ"), c.way.empty() ? "" : "СЕВЕР") << &c - cases;
         EXPECT_EQ(value_of("ЕМУ НУЖЕН ПАД"), c.needs_pad ? "В 800 М" : "") << &c - cases;
         EXPECT_EQ(panel.buttons.size(), c.buttons) << &c - cases;
+        if (const std::string range = value_of("ДАЛЬНОСТЬ"); !range.empty()) {
+            const f64 over_km = simulation::hopper_range_m(c.fuel_kg, 0) / 1000 - std::stod(range);
+            EXPECT_TRUE(over_km >= 0 && over_km < 1) << &c - cases << range;
+        }
     }
 }
 
@@ -285,11 +290,17 @@ TEST(SelectionRecord, LetsSettlersOutFarFromAnyPad) {
 
 TEST(SelectionRecord, OffersButtonsOnlyToWhoeverCanUseThem) {
     const usize pad = index_of(BuildingKind::LandingPad);
+    const auto asks_for_robots = [](const InfoPanel& panel) {
+        return std::ranges::count(panel.sections.back().rows, "К ПОГРУЗКЕ", &InfoRow::label) != 0;
+    };
     EXPECT_EQ(panel_of({.building = pad}).buttons.size(), 4u);
+    EXPECT_TRUE(asks_for_robots(panel_of({.building = pad})));
     for (const Selected& selected :
          {Selected{.building = pad, .viewer = 1}, Selected{.building = pad, .commands = false},
-          Selected{.building = pad, .in_match = true}, Selected{.building = SITE}})
+          Selected{.building = pad, .in_match = true}, Selected{.building = SITE}}) {
         EXPECT_TRUE(panel_of(selected).buttons.empty());
+        EXPECT_FALSE(asks_for_robots(panel_of(selected)));
+    }
     EXPECT_EQ(panel_of({.building = ENEMY_FACTORY}).steppers.at(0).dec_button, UiButton::None);
     EXPECT_EQ(panel_of({.building = ENEMY_FACTORY, .viewer = 1}).steppers.at(0).dec_button, UiButton::OrderVantrelSub);
     EXPECT_FALSE(info_panel_text({}, *objects::built_in_specs(), {.building = 3, .deposit = 0}));

@@ -52,7 +52,8 @@ std::optional<std::string> launch_refusal(const Click& click, DVec3 target) {
         if (hopper.state == HopperState::Flying) return "ХОППЕР УЖЕ В ПОЛЁТЕ";
         if (hopper.state == HopperState::LandedWild) return "ХОППЕР ВЗЛЕТАЕТ ТОЛЬКО С ПАДА";
         if (metres < simulation::SHORTEST_HOP_M) return "СЛИШКОМ БЛИЗКО: ХОППЕР ЛЕТАЕТ ОТ 1 КМ";
-        if (metres > range_m) return fmt::format("СЛИШКОМ ДАЛЕКО: ТОПЛИВА ХВАТИТ НА {:.0f} КМ", range_m / 1000);
+        if (metres > range_m)
+            return fmt::format("СЛИШКОМ ДАЛЕКО: ТОПЛИВА ХВАТИТ НА {:.0f} КМ", std::floor(range_m / 1000));
     }
     return std::nullopt;
 }

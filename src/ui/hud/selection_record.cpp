@@ -69,9 +69,9 @@ struct Card {
         panel.steppers.push_back({label, std::to_string(value), panel.accent, less, more, only_more});
     }
     // None of these buttons acts in a match.
+    bool has_buttons() const { return building.side == selected.viewer && selected.commands && !selected.in_match; }
     void button(std::string_view label, UiButton id, const Rgba& colour) {
-        if (building.side == selected.viewer && selected.commands && !selected.in_match)
-            panel.buttons.push_back({label, id, colour});
+        if (has_buttons()) panel.buttons.push_back({label, id, colour});
     }
 
     const SimSnapshot& snapshot;
@@ -232,14 +232,15 @@ void describe_pad(Card& card) {
     }
 
     const f64 range_km = simulation::hopper_range_m(hopper->fuel_kg, hopper->passengers) / 1000;
-    card.row({"ДАЛЬНОСТЬ", fmt::format("{:.0f} КМ", range_km), FUEL, Pictogram::Fluid});
+    card.row({"ДАЛЬНОСТЬ", fmt::format("{:.0f} КМ", std::floor(range_km)), FUEL, Pictogram::Fluid});
+    card.panel.gauges.push_back({"БАКИ ХОППЕРА", FUEL, hopper->fuel_kg, HOPPER_TANK_KG});
+    if (!card.has_buttons()) return;
     if (card.selected.choosing_hopper_target)
         card.row({"ЦЕЛЬ", "КЛИК ПО ЗЕМЛЕ", WORKING});
     else if (const u32 robots = card.snapshot.selected_count; robots > 0)
         card.row({"К ПОГРУЗКЕ", std::to_string(robots), CREW});
     else
         card.row({"К ПОГРУЗКЕ", "ОБВЕДИ РАМКОЙ", HINT});
-    card.panel.gauges.push_back({"БАКИ ХОППЕРА", FUEL, hopper->fuel_kg, HOPPER_TANK_KG});
     card.button("ПОГРУЗИТЬ", UiButton::PadBoard, WORKING);
     card.button("ВЫСАДИТЬ", UiButton::PadUnload, ENERGY);
     card.button("ЛЕТЕТЬ - УКАЗАТЬ ЦЕЛЬ", UiButton::PadFly, ACCENT);

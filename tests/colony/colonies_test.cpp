@@ -171,7 +171,7 @@ TEST_F(Colonies, CallAHandWhateverTheOthersDo) {
         sim = start;
         BuildingIndex plant, pad;
         if (what == DigIceBesideAWorkshop) {
-            add(Fabricator, 1500, -60);
+            apply(cmd::SetBuildingCarriers{0, add(Fabricator, 1500, -60), 3});
             apply(cmd::Gather{0, robots, ice});
         } else if (what == CarryFuel) {
             plant = add(FuelPlant, 1560, -10);

@@ -11,7 +11,7 @@ namespace vantrel::simulation {
 // The point of the arc from `a` to `b` that is closest to `point`.
 DVec3 closest_point_on_arc(DVec3 a, DVec3 b, DVec3 point);
 
-// Whether `point` lies less than `angle` from the arc from `a` to `b`.
+// Whether any of `points` lies less than `angle` from the arc from `a` to `b`.
 bool arc_within(DVec3 a, DVec3 b, std::span<const DVec3> points, f64 angle);
 
 struct RouteCost {

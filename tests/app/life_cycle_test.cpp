@@ -168,5 +168,54 @@ TEST(Spectator, GivesTheCameraToAWatcherWhoMovesIt) {
     EXPECT_EQ(altitude_after_a_frame(), left_at);
 }
 
+// Whole frames of a game between computers, and a hand on the mouse.
+struct Demo {
+    Demo() {
+        app.stepped = true;
+        start_world(app, {.mode = GameMode::AiVsAi}, std::make_shared<Terrain>());
+        for (int i = 0; i < 3; ++i) play({});
+    }
+
+    void play(const std::vector<WindowEvent>& events) {
+        for (const WindowEvent& happened : events) handle_event(app, happened);
+        run_frame(app, now_s += 0.05);
+    }
+
+    DVec3 ground_at(Vec2 pixel) const {
+        const DVec2 ndc{pixel.x / 640 - 1, 1 - pixel.y / 400};
+        return *app.view.camera.pick_ground(app.view.aspect(), ndc, app.world->terrain());
+    }
+
+    App app;
+    f64 now_s = 0;
+};
+
+TEST(Spectator, TheFirstDragTakesTheMapAlong) {
+    const Vec2 from{500, 400}, to{700, 300};
+    const event::MouseButton press{.pixel = from}, release{.pressed = false, .pixel = to};
+    const event::CursorMoved start{from}, move{to};
+    using Events = std::vector<WindowEvent>;
+    for (const auto& [before, events] : {std::pair{Events{}, Events{press, move, release}}, {{press}, {start, move}}}) {
+        Demo demo;
+        demo.play(before);
+        const DVec3 grabbed = demo.ground_at(from);
+        demo.play(events);
+        EXPECT_LT(distance_m(demo.ground_at(to), grabbed), 0.1) << events.size();
+    }
+}
+
+TEST(Spectator, TheFirstNotchZoomsAndAProgramMayStillMoveTheCamera) {
+    Demo demo;
+    const OrbitCamera& camera = demo.app.view.camera;
+    const f64 altitude_m = camera.altitude_m;
+    demo.play({event::Wheel{-1}});
+    EXPECT_GT(camera.target_altitude_m, 1.1 * altitude_m);
+
+    const DVec3 place = point_on_ring(camera.focus, 500, 0);
+    demo.app.bus.push(cmd::CameraFocus{place}, {CommandOrigin::Remote, 1});
+    demo.play({});
+    EXPECT_LT(distance_m(camera.focus, place), 0.1);
+}
+
 } // namespace
 } // namespace vantrel

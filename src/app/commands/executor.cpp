@@ -27,9 +27,15 @@ bool take_camera_over(App& app) {
     return app.world && app.world->spectator && std::exchange(app.world->spectator->steers, false);
 }
 
+// In the frame in which the player takes the camera, the director's commands come behind the player's.
+bool comes_too_late(const App& app) {
+    return app.bus.origin_at_hand == DIRECTOR && app.world && app.world->spectator && !app.world->spectator->steers;
+}
+
 void execute(App& app, const cmd::CameraPanDrag& pan) {
     ViewState& view = app.view;
-    if (take_camera_over(app)) execute(app, cmd::CameraPanBegin{pan.ndc}); // the director has ended the first grip
+    // The director has ended a grip from an earlier frame.
+    if (take_camera_over(app) && !view.pan.grab) execute(app, cmd::CameraPanBegin{pan.ndc});
     if (app.world)
         view.pan.drag(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
 }
@@ -42,11 +48,13 @@ void execute(App& app, const cmd::CameraZoom& zoom) {
 }
 
 void execute(App& app, const cmd::CameraFocus& focus) {
+    if (comes_too_late(app)) return;
     execute(app, cmd::CameraPanEnd{});
     app.view.camera.set_focus(focus.normal);
 }
 
 void execute(App& app, const cmd::CameraSetAltitude& altitude) {
+    if (comes_too_late(app)) return;
     app.view.camera.set_altitude(min(altitude.meters, HIGHEST_SET_ALTITUDE_M));
 }
 

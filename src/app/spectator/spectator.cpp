@@ -30,8 +30,8 @@ void steer(Spectator& spectator, App& app) {
     if (std::exchange(spectator.captioned_shot, director.shot_count) != director.shot_count)
         app.notice.confirm(std::string(caption_of(director.scene)), CAPTION_S);
     if (const auto camera = director.step(app.clock.dt, spectator.sights)) {
-        app.bus.push(cmd::CameraFocus{camera->focus}, {CommandOrigin::Replay});
-        app.bus.push(cmd::CameraSetAltitude{camera->altitude_m}, {CommandOrigin::Replay});
+        app.bus.push(cmd::CameraFocus{camera->focus}, DIRECTOR);
+        app.bus.push(cmd::CameraSetAltitude{camera->altitude_m}, DIRECTOR);
     }
 }
 

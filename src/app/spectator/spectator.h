@@ -2,10 +2,13 @@
 
 #include "app/spectator/director.h"
 #include "simulation/commanders/smoke_watch.h"
+#include "vocabulary/command_fwd.h"
 
 namespace vantrel {
 
 struct App;
+
+constexpr CommandOrigin DIRECTOR{CommandOrigin::Replay};
 
 // Watches a game between computers. The director steers the camera until the player moves it.
 struct Spectator {

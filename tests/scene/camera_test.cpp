@@ -71,6 +71,28 @@ TEST(Camera, OnlyAFreshReleaseFlingsAndTheFlingDiesDown) {
     }
 }
 
+TEST(Camera, AThrownMapGlidesAsFarWithAnyMouse) {
+    struct Case {
+        int events_per_s, frames_per_s;
+    };
+    constexpr f64 DRAG_S = 0.3;
+    for (const Case c : {Case{125, 3}, {125, 60}, {1000, 60}, {8000, 60}, {125, 2000}, {1000, 2000}, {8000, 2000}}) {
+        OrbitCamera camera = camera_at(PLACES[0], 6000);
+        CameraDrag drag;
+        drag.begin(camera, ASPECT, {-0.3, 0}, mars(), 0);
+        const DVec3 pressed_at = camera.focus;
+        f64 frame_s = 0;
+        for (int event = 1; event <= DRAG_S * c.events_per_s; ++event) {
+            const f64 event_s = f64(event) / c.events_per_s;
+            frame_s = std::ceil(event_s * c.frames_per_s) / c.frames_per_s;
+            drag.drag(camera, ASPECT, {-0.3 + 2 * event_s, 0}, mars(), frame_s);
+        }
+        drag.end(camera, frame_s);
+        const f64 speed = central_angle(pressed_at, camera.focus) / DRAG_S;
+        EXPECT_NEAR(camera.fling_speed / speed, 1, 0.06) << c.events_per_s << " Hz, " << c.frames_per_s << " fps";
+    }
+}
+
 TEST(Camera, SpaceBesideThePlanetCannotBeGrabbed) {
     OrbitCamera camera = camera_at(PLACES[0], 20'000'000);
     EXPECT_FALSE(camera.pick_ground(ASPECT, {0.9, 0.9}, mars()));

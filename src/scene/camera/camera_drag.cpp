@@ -64,8 +64,11 @@ void fling(OrbitCamera& camera, const std::vector<CameraDrag::Sample>& samples) 
     const auto first = std::ranges::lower_bound(samples, last.time_s - FLING_WINDOW_S, {}, &CameraDrag::Sample::time_s);
     const f64 angle = central_angle(first->focus, last.focus);
     if (angle < 1e-7) return;
-    // Events that arrive in one batch carry nearly the same time.
-    const f64 seconds = max(last.time_s - first->time_s, f64(samples.end() - first - 1) / 120);
+    // The events of a frame all carry its time, so they are counted as well: a slow mouse sends 120 a second. A fast
+    // one sends more, but all within the window, unless they have come in one long frame.
+    const f64 timed_s = last.time_s - first->time_s;
+    const f64 counted_s = f64(samples.end() - first - 1) / 120;
+    const f64 seconds = max(timed_s, timed_s > 0 ? min(counted_s, FLING_WINDOW_S) : counted_s);
     camera.fling_axis = normalize_or_zero(cross(first->focus, last.focus));
     camera.fling_speed = min(angle / seconds, MAX_FLING_SPEED);
 }

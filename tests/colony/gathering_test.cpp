@@ -329,8 +329,9 @@ TEST_F(IdleRobots, ParkOnAnotherRingWhereABuildingStandsInTheWay) {
     add_colony(0, 0);
     add(Reactor, 55, 0);
     const RobotIndex unit = add_robot(sim, at(30, 80));
-    ASSERT_TRUE(
-        run_until(sim, 1800, [&] { return sim.unit_activity[unit] == Activity::Reserve && !sim.has_move[unit]; }));
+    ASSERT_TRUE(run_until(sim, 600, [&] { return sim.has_move[unit] != 0; }));
+    EXPECT_EQ(sim.unit_activity[unit], Activity::ExecutingOrder);
+    ASSERT_TRUE(run_until(sim, 1200, [&] { return sim.has_move[unit] == 0; }));
     EXPECT_LT(distance_m(sim.unit_pos[unit], at(75, 0)), 12);
 }
 

@@ -135,13 +135,12 @@ void park_idle_units(Simulation& sim, Side side, bool commanded) {
             sim.unit_guard[unit] = false;
             walk_to(sim, unit, spot);
             sim.unit_obstacles_ready[unit] = false;
-            if (!commanded) show(sim, unit, Activity::Reserve);
         } else if (commanded && (sim.unit_guard[unit] || (sim.at_war && guards < MOST_GUARDS))) {
             guards += !std::exchange(sim.unit_guard[unit], true);
         } else {
             sim.unit_guard[unit] = false;
             stand_still(sim, unit);
-            show(sim, unit, Activity::Reserve);
+            show(sim, unit, Activity::AwaitingOrders);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "simulation/logistics/jobs.h"
 #include "simulation/logistics/ports.h"
 #include "simulation/logistics/stores.h"
+#include "simulation/world/activity.h"
 #include "simulation/world/unit_task.h"
 
 #include <algorithm>
@@ -217,12 +218,14 @@ void serve_requests(Simulation& sim, Side side, CarrierLimits limits, Dispatch& 
 
 void choose_job(Simulation& sim, RobotIndex unit) {
     if (sim.exiting[unit]) return;
-    if (is_loaded(sim, unit) && is_substance(sim.unit_load_kind[unit]))
+    if (is_loaded(sim, unit) && is_substance(sim.unit_load_kind[unit])) {
         set_unit_job(sim, unit, Job::DeliverSubstance, sim.isru_target[unit].value);
-    else if (sim.unit_dest_kind[unit] != Job::DeliverSubstance)
+    } else if (sim.unit_dest_kind[unit] != Job::DeliverSubstance) {
         set_unit_job(sim, unit, Job::FetchSubstance, sim.unit_isru_job[unit].value);
-    else
+    } else {
         release_carrier(sim, unit);
+        show(sim, unit, Activity::FetchingCargo); // the next trip begins a tick later
+    }
 }
 
 } // namespace

@@ -217,7 +217,7 @@ void name_pause(Simulation& sim, u32 unit) {
     if (sim.unit_activity[unit] != Activity::None) return;
     if (sim.queue_wait[unit])
         show(sim, unit, Activity::InQueue);
-    else if (!sim.unit_obstacles_ready[unit])
+    else if (!sim.unit_obstacles_ready[unit] && sim.unit_pos[unit] == sim.unit_prev_pos[unit])
         show(sim, unit, Activity::CalculatingRoute);
 }
 

@@ -211,15 +211,18 @@ void Server::start_match(Peer& host, Peer& guest) {
 // The match
 
 void Server::handle(Peer& peer, const from_client::Ready&) {
-    if (!peer.match || peer.match->seats[peer.side].state != Seat::Loading) return;
-    Match& match = *peer.match;
-    match.seats[peer.side].state = Seat::Ready;
-    if (match.seats[1 - peer.side].state != Seat::Ready) return;
+    if (peer.match && peer.match->seats[peer.side].state == Seat::Loading) count_ready(*peer.match, peer.side);
+}
+
+// Whoever came back before GO holds his lists until PEERUP.
+void Server::count_ready(Match& match, u8 side) {
+    match.seats[side].state = Seat::Ready;
+    if (match.seats[1 - side].state != Seat::Ready) return;
     match.started = true;
     for (Seat& seat : match.seats) {
         seat.state = Seat::Playing;
         seat.due_s = seat.awaited_s = seat.peer->heard_at_s = now_s_; // the one who waited was allowed to be silent
-        send(seat.peer, "GO\n");
+        send(seat.peer, seat.came_back ? "GO\nPEERUP\n" : "GO\n");
     }
 }
 
@@ -286,8 +289,9 @@ void Server::handle(Peer& peer, const from_client::Rejoin& rejoin) {
     if (found == matches_.end()) return refuse(peer, NO_SUCH_MATCH);
     Match& match = found->second;
     Seat &seat = match.seats[rejoin.side], &other = match.seats[1 - rejoin.side];
-    if (!match.started || seat.state == Seat::Left || seat.nickname != peer.nickname)
-        return refuse(peer, NO_SUCH_MATCH);
+    // Before GO it is kept for his own address only, and for nobody once one of the two has left.
+    const bool kept = match.started ? seat.state != Seat::Left : !match.is_over() && peer.host == seat.host;
+    if (!kept || seat.nickname != peer.nickname) return refuse(peer, NO_SUCH_MATCH);
     // The opponent knows seed, side and name too.
     const bool held = seat.peer && now_s_ - seat.peer->heard_at_s < SEAT_HELD_S;
     if (peer.host != seat.host && (held || peer.host == other.host)) return refuse(peer, "МЕСТО ЗАНЯТО");
@@ -302,6 +306,9 @@ void Server::handle(Peer& peer, const from_client::Rejoin& rejoin) {
     close_game(peer);
     peer.match = &match;
     peer.side = rejoin.side;
+    if (match.started) return;
+    seat.came_back = true;
+    count_ready(match, rejoin.side); // nobody comes back who has not said READY, but it may have been lost
 }
 
 void Server::handle(Peer& peer, const from_client::Resync& resync) {

@@ -63,8 +63,9 @@ private:
         std::string_view list_of(u64 bucket) const;
 
         State state = Loading;
-        Peer* peer = nullptr; // none when Away or Left
-        Host host{};          // the last one
+        bool came_back = false; // before GO
+        Peer* peer = nullptr;   // none when Away or Left
+        Host host{};            // the last one
         std::string nickname;
         f64 deadline_s = 0; // for Loading, Away and Rejoining
         f64 due_s = 0;      // when the next list was due by the clock that began with GO
@@ -99,6 +100,7 @@ private:
     void handle(Peer& peer, const from_client::Bucket& bucket);
 
     void start_match(Peer& host, Peer& guest);
+    void count_ready(Match& match, u8 side);
     bool take_list(Match& match, u8 side, u64 bucket, std::string_view list);
     void count_pause(Match& match, u8 side);
     void write_bucket(std::string& text, const Match& match, u64 bucket) const;

@@ -144,10 +144,27 @@ TEST_F(MatchServer, NobodyTakesASeatFromItsPlayer) {
     EXPECT_EQ(claim(THIRD), "PEERUP\n");
 }
 
+TEST_F(MatchServer, AMatchBeginsAlthoughReadyWasLost) {
+    pair();
+    for (const auto& [name, from] : {std::pair{"bob", THIRD}, {"bob", HOME}, {"eve", AWAY}}) {
+        const ClientId stranger = arrive(name, from);
+        EXPECT_TRUE(say(stranger, "REJOIN 7 1").starts_with("ERR ") && closed.contains(stranger)) << name;
+    }
+    const ClientId cut_off = bob;
+    EXPECT_EQ(come_back("bob", bob, AWAY), "");
+    EXPECT_TRUE(closed.contains(cut_off));
+    EXPECT_EQ(come_back("ann", ann, HOME), "GO\nPEERUP\n");
+    EXPECT_EQ(read(bob), "GO\nPEERUP\n"); // together, since his feed waits for the second
+    say(bob, "B 0 [b]");
+    EXPECT_TRUE(say(ann, "B 0 [a]").starts_with("C 0 0 [a]\nC 0 1 [b]\n"));
+}
+
 TEST_F(MatchServer, LeavingBeforeGoEndsTheMatchAtOnce) {
     pair();
     server.lose(bob, false, now_s);
     EXPECT_EQ(read(ann), "PEERLEFT\n");
+    for (const auto& [name, client, from] : {std::tuple{"bob", &bob, AWAY}, {"ann", &ann, HOME}})
+        EXPECT_TRUE(come_back(name, *client, from).starts_with("ERR ")) << name;
 }
 
 TEST_F(MatchServer, SilenceEndsAConnection) {

@@ -100,6 +100,7 @@ Script inspect_on_foot(Visit& visit, DVec3 workshop, DVec3 heading) {
     const DVec3 birthplace = beside_queue(34), lookout = beside_queue(16);
     // A carrier who passes there before the inspector is born must not be taken for him.
     const i32 robots_before = i32(s.snapshot().unit_pos.size());
+    s.push(cmd::AiCameraLook{0, birthplace, 120});
     s.push(cmd::DebugSpawn{birthplace, 1, 0});
     s.say("WORKSHOPTEST 9: BUS создал инспектора сбоку от очереди входного порта");
     RobotIndex inspector;
@@ -111,8 +112,9 @@ Script inspect_on_foot(Visit& visit, DVec3 workshop, DVec3 heading) {
     s.push(cmd::Select{{inspector}});
     s.push(cmd::Move{lookout});
     s.say("WORKSHOPTEST 10: инспектор #{} выделен и направлен к цеху через BUS", inspector.value);
-    // Queries run ahead of the picture, and the eye button goes by the selection that is shown.
-    const Condition has_arrived = [&] { return s.snapshot().selected && s.unit_distance_to(lookout, inspector) < 2.5; };
+    // Queries run ahead of the picture, and the eye button goes by the selection that is shown. If an obstacle lies on
+    // the lookout, he stops beside it.
+    const Condition has_arrived = [&] { return s.snapshot().selected && s.unit_distance_to(lookout, inspector) < 5; };
     co_await expect(visit, has_arrived, 30, "инспектор не дошёл к цеху за 30 с");
     s.say("WORKSHOPTEST 11: инспектор прибыл к боковой точке входа (Query::UnitPose)");
 

@@ -29,7 +29,9 @@ void move_leg(inout vec3 point, inout vec3 facing) {
     int leg = int(anim.y);
     float around = leg * TAU / 6.0, deployed = legs_ramp_sill_altitude.x, built_length = length(BUILT_LEG);
     float drop = leg < 4 ? first_leg_lengths[leg & 3] : last_leg_lengths[leg & 3];
-    float wanted = mix(built_length, drop > 0.0 ? drop * length(DEPLOYED_LEG) : built_length, deployed);
+    // The ground is known only below 900 m, where the legs are already on their way out. They reach for it by and by.
+    float reach = deployed * fade(200.0, 900.0, legs_ramp_sill_altitude.w);
+    float wanted = mix(built_length, drop > 0.0 ? drop * length(DEPLOYED_LEG) : built_length, reach);
     vec2 built = BUILT_LEG / built_length, way = normalize(mix(FOLDED_LEG, normalize(DEPLOYED_LEG), deployed));
     point.xz = turned(point.xz, -around);
     facing.xz = turned(facing.xz, -around);

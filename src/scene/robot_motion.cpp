@@ -10,7 +10,7 @@ namespace {
 
 constexpr f64 LEAST_BLENDED_MOVE = angle_of_metres(0.005); // any less is no walk
 constexpr f64 MOST_BLENDED_MOVE = angle_of_metres(30);     // any more was flown in a hopper
-constexpr f64 MOST_TICKS_AHEAD = 0.2;
+constexpr f64 MOST_TICKS_AHEAD = 0.3;
 constexpr f64 LOST_TICKS = 15;
 constexpr f64 PULL = 2;              // of the clock toward its place, per second
 constexpr f64 NEW_TICK_SHARE = 0.02; // in the mean length of a tick
@@ -23,21 +23,41 @@ void note_tick_length(RobotMotion& motion, u64 ticks, f64 now_s) {
     motion.tick_s = mix(motion.tick_s, passed_s / f64(ticks), min(NEW_TICK_SHARE * f64(ticks), 1.0));
 }
 
+// Robots newer than the moment that is shown stay where the snapshot has them.
+void blend_places(RobotPlaces& places, const RobotPlaces& from, const RobotPlaces& to, f64 share) {
+    for (usize i = 0; i < min(to.position.size(), places.position.size()); ++i) {
+        places.position[i] = to.position[i];
+        places.heading[i] = to.heading[i];
+        places.ground_m[i] = to.ground_m[i];
+        places.gait_phase[i] = to.gait_phase[i];
+        if (i >= from.position.size()) continue;
+        const f64 move_squared = chord_squared(from.position[i], to.position[i]);
+        if (move_squared < square(LEAST_BLENDED_MOVE) || move_squared > square(MOST_BLENDED_MOVE)) continue;
+        places.position[i] = normalize_or(mix(from.position[i], to.position[i], share), to.position[i]);
+        places.heading[i] = normalize_or(mix(from.heading[i], to.heading[i], share), to.heading[i]);
+        places.ground_m[i] = mix(from.ground_m[i], to.ground_m[i], share);
+        const f32 stepped = to.gait_phase[i] - from.gait_phase[i];
+        places.gait_phase[i] = from.gait_phase[i] + (stepped < 0 ? stepped + TAU_F : stepped) * f32(share);
+    }
+}
+
+// On its way a robot stands still for a tick now and then, and in a queue it is pushed to and fro. Half a tick earlier,
+// between two of its places, neither shows.
 void take_sample(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) {
     auto& samples = motion.samples;
     if (!samples.empty() && samples.back().tick == snapshot.tick) return;
-    if (!samples.empty()) note_tick_length(motion, snapshot.tick - samples.back().tick, now_s);
+    const u64 ticks = samples.empty() ? 1 : snapshot.tick - samples.back().tick;
+    if (!samples.empty()) note_tick_length(motion, ticks, now_s);
     if (samples.size() > 2 && f64(samples[1].tick) <= motion.shown_tick)
         std::rotate(samples.begin(), samples.begin() + 1, samples.end()); // the first is done with
     else
         samples.emplace_back();
-    RobotMotion::Sample& newest = samples.back();
-    newest.tick = snapshot.tick;
-    newest.position = snapshot.unit_pos;
-    newest.heading = snapshot.unit_heading;
-    newest.ground_m = snapshot.ground_height;
-    newest.gait_phase = snapshot.unit_phase;
-    newest.hoppers = snapshot.hoppers;
+    RobotMotion::Sample& sample = samples.back();
+    sample.tick = snapshot.tick;
+    sample.robots = motion.poses; // as the snapshot has them
+    blend_places(sample.robots, motion.newest, motion.poses, 1 - 0.5 / f64(ticks));
+    motion.newest = motion.poses;
+    sample.hoppers = snapshot.hoppers;
 }
 
 void run_clock(RobotMotion& motion, f64 now_s, f64 ticks_behind) {
@@ -46,24 +66,6 @@ void run_clock(RobotMotion& motion, f64 now_s, f64 ticks_behind) {
     const bool is_lost = motion.samples.size() == 1 || std::abs(wanted - expected) > LOST_TICKS;
     const f64 led = is_lost ? wanted : max(mix(expected, wanted, min(PULL * passed_s, 1.0)), motion.shown_tick);
     motion.shown_tick = min(led, newest + MOST_TICKS_AHEAD);
-}
-
-// Robots newer than the moment that is shown stay where the snapshot has them.
-void blend_poses(RobotPoses& poses, const RobotMotion::Sample& from, const RobotMotion::Sample& to, f64 share) {
-    for (usize i = 0; i < min(to.position.size(), poses.position.size()); ++i) {
-        poses.position[i] = to.position[i];
-        poses.heading[i] = to.heading[i];
-        poses.ground_m[i] = to.ground_m[i];
-        poses.gait_phase[i] = to.gait_phase[i];
-        if (i >= from.position.size()) continue;
-        const f64 move_squared = chord_squared(from.position[i], to.position[i]);
-        if (move_squared < square(LEAST_BLENDED_MOVE) || move_squared > square(MOST_BLENDED_MOVE)) continue;
-        poses.position[i] = normalize_or(mix(from.position[i], to.position[i], share), to.position[i]);
-        poses.heading[i] = normalize_or(mix(from.heading[i], to.heading[i], share), to.heading[i]);
-        poses.ground_m[i] = mix(from.ground_m[i], to.ground_m[i], share);
-        const f32 stepped = to.gait_phase[i] - from.gait_phase[i];
-        poses.gait_phase[i] = from.gait_phase[i] + (stepped < 0 ? stepped + TAU_F : stepped) * f32(share);
-    }
 }
 
 void blend_hopper(HopperView& shown, const HopperView& from, f64 share) {
@@ -96,7 +98,7 @@ void move_robots(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, f6
     while (next + 1 < samples.size() && f64(samples[next].tick) <= motion.shown_tick) ++next;
     const RobotMotion::Sample &from = samples[next - 1], &to = samples[next];
     const f64 share = max((motion.shown_tick - f64(from.tick)) / f64(to.tick - from.tick), 0.0);
-    blend_poses(motion.poses, from, to, share);
+    blend_places(motion.poses, from.robots, to.robots, share);
     if (from.hoppers.size() != snapshot.hoppers.size() || to.hoppers.size() != snapshot.hoppers.size()) return;
     motion.poses.hoppers = to.hoppers;
     for (usize i = 0; i < to.hoppers.size(); ++i) blend_hopper(motion.poses.hoppers[i], from.hoppers[i], share);

@@ -197,6 +197,18 @@ TEST(RobotMotion, RobotsWalkEvenlyHoweverTheTicksCome) {
     }
 }
 
+TEST(RobotMotion, ATickWithoutAStepDoesNotShow) {
+    WalkingRobot robot;
+    f64 last_m = 0;
+    for (u64 frame = 200; frame < 800; ++frame) {
+        const u64 tick = frame / 2, missed_steps = tick / 10;
+        const f64 drawn_m = robot.draw_next(tick, -f64(missed_steps));
+        const f64 step_m = drawn_m - std::exchange(last_m, drawn_m);
+        if (frame < 400) continue;
+        EXPECT_GT(step_m, 0.2) << frame;
+    }
+}
+
 TEST(RobotMotion, TheLastTickOfAPauseIsShownAndAHopperLeftAtOnce) {
     WalkingRobot robot;
     for (u64 frame = 200; frame < 400; ++frame) robot.draw_next(frame / 2);

@@ -24,7 +24,7 @@ void BlendReport::Steps::add(f64 step_m) {
 void BlendReport::note_frame(const RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, f32 cost_ms) {
     if (motion.samples.size() < 2) return;
     const RobotMotion::Sample &before = motion.samples.end()[-2], &newest = motion.samples.back();
-    const auto &from = before.position, &to = newest.position, &drawn = motion.poses.position;
+    const auto &from = before.robots.position, &to = newest.robots.position, &drawn = motion.poses.position;
     const bool is_new = std::exchange(last_tick_, newest.tick) != newest.tick;
     for (usize i = 0; i < min(min(from.size(), to.size()), min(drawn.size(), last_drawn_.size())); ++i) {
         const f64 step_m = metres_between(from[i], to[i]);

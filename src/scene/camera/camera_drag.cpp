@@ -10,6 +10,8 @@ namespace {
 constexpr f64 R = PLANET_RADIUS_M;
 constexpr f64 SAMPLE_LIFE_S = 0.15;
 constexpr f64 FLING_WINDOW_S = 0.08;
+constexpr f64 SHORTEST_FLING_S = 0.03; // so that a click with a trembling hand throws nothing
+constexpr f64 SLOW_MOUSE_HZ = 120;
 constexpr f64 MAX_FLING_SPEED = 8;
 constexpr f64 MAX_PAN_STEP = 0.15;
 
@@ -59,16 +61,17 @@ void print_long_step(const OrbitCamera& camera, f32 aspect, DVec3 point, DVec2 n
                camera.ground_m, camera.altitude_m, degrees(camera.effective_fov()));
 }
 
+// All events of a frame carry its time, and the last of them tells where the map was then.
 void fling(OrbitCamera& camera, const std::vector<CameraDrag::Sample>& samples) {
     const CameraDrag::Sample& last = samples.back();
-    const auto first = std::ranges::lower_bound(samples, last.time_s - FLING_WINDOW_S, {}, &CameraDrag::Sample::time_s);
+    const bool in_one_frame = samples.front().time_s == last.time_s;
+    const f64 since_s = max(last.time_s - FLING_WINDOW_S, samples.front().time_s);
+    const auto first = in_one_frame ? samples.begin()
+                                    : std::ranges::upper_bound(samples, since_s, {}, &CameraDrag::Sample::time_s) - 1;
     const f64 angle = central_angle(first->focus, last.focus);
     if (angle < 1e-7) return;
-    // The events of a frame all carry its time, so they are counted as well: a slow mouse sends 120 a second. A fast
-    // one sends more, but all within the window, unless they have come in one long frame.
-    const f64 timed_s = last.time_s - first->time_s;
-    const f64 counted_s = f64(samples.end() - first - 1) / 120;
-    const f64 seconds = max(timed_s, timed_s > 0 ? min(counted_s, FLING_WINDOW_S) : counted_s);
+    const f64 seconds =
+        in_one_frame ? f64(samples.size() - 1) / SLOW_MOUSE_HZ : max(last.time_s - first->time_s, SHORTEST_FLING_S);
     camera.fling_axis = normalize_or_zero(cross(first->focus, last.focus));
     camera.fling_speed = min(angle / seconds, MAX_FLING_SPEED);
 }

@@ -89,15 +89,5 @@ TEST_F(Bus, OnlyPlainSecureAndMailAddressesAreOpened) {
     }
 }
 
-TEST_F(Bus, ShortTextsReachTheClipboard) {
-    const Status opened = open_display(app, WindowMode::Hidden);
-    ASSERT_TRUE(opened) << to_string(opened.error());
-    const std::string longest(512, 'a');
-    order(CopyText{longest});
-    order(CopyText{longest + 'b'});
-    EXPECT_EQ(read_clipboard_text(), longest);
-    EXPECT_EQ(app.link_status, "АДРЕС СКОПИРОВАН");
-}
-
 } // namespace
 } // namespace vantrel::test

@@ -1,4 +1,5 @@
 #include "app/app.h"
+#include "app/commands/link_commands.h"
 #include "app/event_handling.h"
 #include "app/frame/frame.h"
 #include "app/input/clicks.h"
@@ -376,13 +377,23 @@ TEST_F(Menus, ANameIsTypedInCapitalsAndTheSaveComesBackUnderIt) {
     EXPECT_EQ(app.world->snapshot->tick, tick);
 }
 
-TEST_F(Menus, ControlAndVPasteIntoEachField) {
+// All in one test, since those that run at the same time share the clipboard.
+TEST_F(Menus, ShortTextsAreCopiedAndPastedIntoEachField) {
     play_and_pause();
     const Status opened = open_display(app, WindowMode::Hidden);
     ASSERT_TRUE(opened) << to_string(opened.error());
-    const auto paste = [this](std::string text) {
+    const auto copy = [this](std::string text) {
         app.bus.push(cmd::CopyText{std::move(text)}, {CommandOrigin::Pc});
         frames();
+    };
+    const std::string longest(512, 'a');
+    copy(longest);
+    copy(longest + 'b');
+    EXPECT_EQ(read_clipboard_text(), longest);
+    EXPECT_EQ(app.link_status, "АДРЕС СКОПИРОВАН");
+
+    const auto paste = [&](std::string text) {
+        copy(std::move(text));
         hear({event::Key{KeyCode::Paste}});
     };
     press({SaveMenuOpen});

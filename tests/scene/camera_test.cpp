@@ -75,7 +75,7 @@ TEST(Camera, AThrownMapGlidesAsFarWithAnyMouse) {
     struct Case {
         int events_per_s, frames_per_s;
     };
-    constexpr f64 DRAG_S = 0.3;
+    constexpr f64 DRAG_S = 0.29; // ends within a frame
     for (const Case c :
          {Case{125, 3}, {1000, 20}, {125, 60}, {1000, 60}, {8000, 60}, {125, 2000}, {1000, 2000}, {8000, 2000}}) {
         OrbitCamera camera = camera_at(PLACES[0], 6000);

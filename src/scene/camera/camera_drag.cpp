@@ -61,18 +61,23 @@ void print_long_step(const OrbitCamera& camera, f32 aspect, DVec3 point, DVec2 n
                camera.ground_m, camera.altitude_m, degrees(camera.effective_fov()));
 }
 
-// All events of a frame carry its time, and the last of them tells where the map was then.
-void fling(OrbitCamera& camera, const std::vector<CameraDrag::Sample>& samples) {
-    const CameraDrag::Sample& last = samples.back();
-    const bool in_one_frame = samples.front().time_s == last.time_s;
-    const f64 since_s = max(last.time_s - FLING_WINDOW_S, samples.front().time_s);
-    const auto first = in_one_frame ? samples.begin()
-                                    : std::ranges::upper_bound(samples, since_s, {}, &CameraDrag::Sample::time_s) - 1;
-    const f64 angle = central_angle(first->focus, last.focus);
+// All events of a frame carry its time, and the last of them tells where the map was then. Only of the frame in which
+// the button is let go is that not known, since the hand moved in a part of it.
+void fling(OrbitCamera& camera, const std::vector<CameraDrag::Sample>& samples, f64 now_s) {
+    constexpr auto TIME = &CameraDrag::Sample::time_s;
+    auto first = samples.begin(), last = samples.end() - 1;
+    // Good for a drag so short, or frames so long, that no more is known.
+    f64 seconds = max(last->time_s - first->time_s, f64(last - first) / SLOW_MOUSE_HZ);
+    if (const auto end = std::ranges::lower_bound(samples, now_s, {}, TIME);
+        end != samples.begin() && (end - 1)->time_s > first->time_s) {
+        last = end - 1;
+        const f64 since_s = max(last->time_s - FLING_WINDOW_S, first->time_s);
+        first = std::ranges::upper_bound(first, end, since_s, {}, TIME) - 1;
+        seconds = max(last->time_s - first->time_s, SHORTEST_FLING_S);
+    }
+    const f64 angle = central_angle(first->focus, last->focus);
     if (angle < 1e-7) return;
-    const f64 seconds =
-        in_one_frame ? f64(samples.size() - 1) / SLOW_MOUSE_HZ : max(last.time_s - first->time_s, SHORTEST_FLING_S);
-    camera.fling_axis = normalize_or_zero(cross(first->focus, last.focus));
+    camera.fling_axis = normalize_or_zero(cross(first->focus, last->focus));
     camera.fling_speed = min(angle / seconds, MAX_FLING_SPEED);
 }
 
@@ -99,7 +104,7 @@ void CameraDrag::drag(OrbitCamera& camera, f32 aspect, DVec2 ndc, const Terrain&
 void CameraDrag::end(OrbitCamera& camera, f64 now_s) {
     grab.reset();
     camera.fling_speed = 0;
-    if (samples.size() >= 2 && now_s - samples.back().time_s <= SAMPLE_LIFE_S) fling(camera, samples);
+    if (samples.size() >= 2 && now_s - samples.back().time_s <= SAMPLE_LIFE_S) fling(camera, samples, now_s);
     samples.clear();
 }
 

@@ -343,8 +343,8 @@ TEST_F(Colonies, CallNobodyAwayFromAWorkshopThatOnlyWaitsForRoom) {
     EXPECT_EQ(sim.unit_workshop_slot[unit], 0);
 }
 
-// All but one keep a post, and he lives beside two workshops. They share a crew, and regolith lies only by the one where
-// he is not; or they belong to two colonies, whose regolith is kept for buildings.
+// All but one keep a post, and he lives beside two workshops. They share a crew, and regolith lies only by the one
+// where he is not; or they belong to two colonies, whose regolith is kept for buildings.
 TEST_F(Colonies, CallSomebodyHomeWhenTheLastHandWouldOnlyGoToAndFro) {
     add_colony(0, 0);
     const std::vector<RobotIndex> posted = add_robots(sim, 3, at(1350, 0));

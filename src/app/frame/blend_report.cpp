@@ -22,10 +22,9 @@ void BlendReport::Steps::add(f64 step_m) {
 }
 
 void BlendReport::note_frame(const RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s, f32 cost_ms) {
-    if (motion.samples.size() < 2) return;
-    const RobotMotion::Sample &before = motion.samples.end()[-2], &newest = motion.samples.back();
-    const auto &from = before.robots.position, &to = newest.robots.position, &drawn = motion.poses.position;
-    const bool is_new = std::exchange(last_tick_, newest.tick) != newest.tick;
+    const bool is_new = std::exchange(last_tick_, snapshot.tick) != snapshot.tick;
+    if (is_new) last_places_ = std::exchange(places_, snapshot.unit_pos);
+    const auto &from = last_places_, &to = places_, &drawn = motion.poses.position;
     for (usize i = 0; i < min(min(from.size(), to.size()), min(drawn.size(), last_drawn_.size())); ++i) {
         const f64 step_m = metres_between(from[i], to[i]);
         if (snapshot.unit_state[i] == UnitState::Dead || step_m < SHORTEST_STEP_M || step_m > LONGEST_STEP_M) continue;

@@ -25,6 +25,7 @@ private:
     void print(f64 interval_s) const;
 
     Period period_;
+    std::vector<DVec3> last_places_, places_; // as the last two snapshots have them
     std::vector<DVec3> last_drawn_;
     u64 last_tick_ = 0;
 };

@@ -37,6 +37,7 @@ audio::Listener listener_of(const App& app) {
     return {.eye = camera.eye(),
             .focus = camera.focus,
             .altitude_m = camera.altitude_m,
+            .hoppers = world.motion.poses.hoppers,
             .side = world.local_side,
             .in_cabin = app.view.mode == ViewMode::Cockpit || (film && !film->outside),
             .first_person = app.view.mode == ViewMode::FirstPerson || app.view.mode == ViewMode::Cockpit,

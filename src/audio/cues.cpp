@@ -51,11 +51,12 @@ struct Hearing {
     template <class Test>
     std::pair<const HopperView*, f64> nearest_hopper(const Test& counts) const {
         std::pair<const HopperView*, f64> nearest{nullptr, INF};
-        for (const HopperView& hopper : world.hoppers) {
-            if (!counts(hopper)) continue;
-            const f64 radius_m = PLANET_RADIUS_M + world.terrain->height_at(hopper.pos) + hopper.altitude_m;
-            const f64 distance_m = length(hopper.pos * radius_m - listener.eye);
-            if (distance_m < nearest.second) nearest = {&hopper, distance_m};
+        for (usize i = 0; i < min(world.hoppers.size(), listener.hoppers.size()); ++i) {
+            if (!counts(world.hoppers[i])) continue;
+            const HopperView& drawn = listener.hoppers[i];
+            const f64 radius_m = PLANET_RADIUS_M + world.terrain->height_at(drawn.pos) + drawn.altitude_m;
+            const f64 distance_m = length(drawn.pos * radius_m - listener.eye);
+            if (distance_m < nearest.second) nearest = {&world.hoppers[i], distance_m};
         }
         return nearest;
     }

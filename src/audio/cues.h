@@ -4,6 +4,8 @@
 #include "audio/music/director.h"
 #include "simulation/snapshot/snapshot.h"
 
+#include <span>
+
 // What there is to hear in a snapshot. Loudness here is by distance alone; the engine adds the player's volumes.
 namespace vantrel::audio {
 
@@ -14,6 +16,8 @@ struct Listener {
     DVec3 eye; // metres from the planet's centre
     DVec3 focus;
     f64 altitude_m = 0;
+    // As they are drawn: some ticks late, like an eye that follows one down from orbit by kilometres a second.
+    std::span<const HopperView> hoppers;
     Side side = 0;
     bool in_cabin = false; // of the side's hopper
     bool first_person = false;

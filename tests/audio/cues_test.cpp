@@ -19,6 +19,7 @@ struct Ear {
     }
 
     const Cues& hear(f32 dt = 0.05f) {
+        listener.hoppers = drawn.empty() ? world.hoppers : drawn;
         listen(world, listener, dt, memory, cues);
         return cues;
     }
@@ -33,6 +34,7 @@ struct Ear {
     }
 
     SimSnapshot world;
+    std::vector<HopperView> drawn; // unless they are where the snapshot has them
     Listener listener{.focus = at(0, 0), .altitude_m = 50};
     CueMemory memory;
     Cues cues;
@@ -102,6 +104,10 @@ TEST(Cues, AHopperIsHeardByDistanceOrFromInside) {
     ear.world.hoppers = {{.state = HopperState::Flying, .pos = at(0, 0), .altitude_m = 810, .throttle = 1}};
     EXPECT_NEAR(ear.hear().levels[HOPPER_ENGINE], 0.5 * 0.655, 0.001);
     EXPECT_NEAR(ear.cues.timbres[HOPPER_ENGINE].distance, 0.54, 0.001);
+    ear.drawn = ear.world.hoppers;
+    ear.world.hoppers[0].altitude_m = 5000;
+    EXPECT_NEAR(ear.hear().levels[HOPPER_ENGINE], 0.5 * 0.655, 0.001);
+    ear.drawn.clear();
     ear.listener.in_cabin = true;
     EXPECT_NEAR(ear.hear().levels[HOPPER_ENGINE], 0.655, 0.001);
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr f64 FILE_HEAD_M = 2; // passengers stand in a file along the ramp's axis
 constexpr f64 FILE_SPACING_M = 1.1;
-constexpr f64 RAMP_CLEARED_M = 6; // from the end of a ramp whose hinge were on the axis
+constexpr f64 OUTLINE_CLEARED_M = 2.9; // the way out ends 2 m before that, just where a robot is no longer pushed off
 constexpr f64 MUSTER_AHEAD_M = 36;
 constexpr f64 MUSTER_ASIDE_M = 3;
 constexpr u16 RAMP_WALK_TICKS = 240;
@@ -47,7 +47,7 @@ void send_down_ramp(Simulation& sim, HopperIndex index, RobotIndex unit, usize p
     sim.exit_owner[unit] = index;
     sim.exit_radius[unit] = 0;
     sim.exit_ticks[unit] = RAMP_WALK_TICKS;
-    sim.exit_point[unit] = point(ramp_end_m(hopper.sill_m) - HOPPER_HINGE_OFFSET_M + RAMP_CLEARED_M, 0);
+    sim.exit_point[unit] = point(outline_m(hopper, /*ramp_is_out=*/true) + OUTLINE_CLEARED_M, 0);
     sim.unit_obstacles_ready[unit] = 0;
     sim.stuck_ticks[unit] = 0;
 }

@@ -11,7 +11,6 @@ namespace vantrel::simulation {
 namespace {
 
 constexpr f64 WRECK_RADIUS_M = 7;
-constexpr f64 FOOT_RADIUS_M = 1.55;
 constexpr f64 CACHE_REFILL_RANGE_M = 280;
 
 Obstacle footprint_of(const Simulation& sim, const Building& building) {
@@ -25,18 +24,13 @@ Obstacle footprint_of(const Simulation& sim, const Building& building) {
     return obstacle;
 }
 
-f64 stance_radius_m(const Hopper& hopper) {
-    const f64 legs_m = max(foot_distance_m(std::ranges::max(hopper.leg_lengths)), 0.0) + FOOT_RADIUS_M;
-    return ramp_is_open(hopper) ? max(legs_m, ramp_end_m(hopper.sill_m)) : legs_m;
-}
-
 void add_hopper(Simulation& sim, const Hopper& hopper, i16 owner) {
     const auto add_hull = [&](f64 radius_m) {
         sim.building_obstacles.push_back({.centre = hopper.pos, .radius = angle_of_metres(radius_m), .owner = owner});
     };
     if (hopper.state == HopperState::Crashed) add_hull(WRECK_RADIUS_M);
     if (!is_landed(hopper)) return;
-    if (sim.config.ship_solid) add_hull(stance_radius_m(hopper));
+    if (sim.config.ship_solid) add_hull(outline_m(hopper, ramp_is_open(hopper)));
 
     const HopperAxes axes = hopper_axes(hopper);
     for (usize leg = 0; leg < hopper.leg_lengths.size(); ++leg) {

@@ -5,6 +5,8 @@
 #include "simulation/world/buildings.h"
 #include "vocabulary/hopper.h"
 
+#include <algorithm>
+
 // What the rest of the world asks about a hopper on the ground.
 namespace vantrel::simulation {
 
@@ -12,6 +14,7 @@ inline constexpr f64 PAD_REACH_M = 30;    // a hopper this close to its side's p
 inline constexpr f64 TOW_REACH_M = 800;   // robots push a hopper to a pad from no farther
 inline constexpr f64 HOPPER_REACH_M = 21; // from its axis to the end of the longest ramp
 inline constexpr f64 FOOT_CIRCLE_M = 9.5; // where the feet of legs at their built length stand
+inline constexpr f64 FOOT_RADIUS_M = 1.55;
 inline constexpr f64 HOPPER_CABIN_RADIUS_M = 4.3;
 inline constexpr f64 HOPPER_RAMP_HALF_WIDTH_M = 2.1;
 inline constexpr f64 HOPPER_HINGE_HEIGHT_M = 4.25; // above the hull's base
@@ -38,6 +41,12 @@ inline f64 ramp_end_m(f64 drop_m) {
 
 // How far from the axis a foot stands that reaches `drop_m` down from its hip.
 inline f64 foot_distance_m(f64 drop_m) { return drop_m * 0.85 + 4.35; }
+
+// How far from its axis a hopper on the ground keeps robots off.
+inline f64 outline_m(const Hopper& hopper, bool ramp_is_out) {
+    const f64 legs_m = max(foot_distance_m(std::ranges::max(hopper.leg_lengths)), 0.0) + FOOT_RADIUS_M;
+    return ramp_is_out ? max(legs_m, ramp_end_m(hopper.sill_m)) : legs_m;
+}
 
 // A wreck comes to rest tipped 80 degrees toward its heading.
 inline DVec3 wreck_axis(const Hopper& wreck) {

@@ -138,13 +138,25 @@ TEST_F(Placing, ThePriceIsCheckedAtTheStartAndAtTheEnd) {
     order(BuildBegin{Reactor});
     EXPECT_FALSE(app.world->build_mode);
     EXPECT_EQ(app.notice.text, "НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО 80М/120Р - ЕСТЬ 79М/500Р");
+
+    add_building(sim(), Reactor, at(-100, 0));
+    add_building(sim(), Fabricator, at(-100, 100));
+    sim().sides[0].resources.metal = 79.9997f; // enough for the world
+    order(BuildBegin{Reactor});
+    click(LEFT, at(100, 0));
+    drain();
+    drain();
+    EXPECT_EQ(sim().buildings.size(), 4u);
 }
 
 TEST_F(Placing, NobodySpendsTheMetalOfHisFirstWorkshopUnwarned) {
-    sim().sides[0].resources = {.metal = 190, .regolith = 190};
-    order(BuildBegin{RoboFactory});
-    EXPECT_FALSE(app.world->build_mode);
-    EXPECT_EQ(app.notice.text, "СНАЧАЛА РЕАКТОР И ЦЕХ - БЕЗ НИХ НЕ БУДЕТ МЕТАЛЛА");
+    for (const auto& [metal, advice] : {std::pair{190.0f, "СНАЧАЛА РЕАКТОР И ЦЕХ - БЕЗ НИХ НЕ БУДЕТ МЕТАЛЛА"},
+                                        {99.9997f, "СНАЧАЛА ЕЩЁ ОДИН ШТАБ И ЦЕХ - БЕЗ НИХ НЕ БУДЕТ МЕТАЛЛА"}}) {
+        sim().sides[0].resources = {.metal = metal, .regolith = 190};
+        order(BuildBegin{RoboFactory});
+        EXPECT_FALSE(app.world->build_mode);
+        EXPECT_EQ(app.notice.text, advice);
+    }
 
     add_building(sim(), Reactor, at(-100, 0));
     add_building(sim(), RoboFactory, at(-100, 100));

@@ -80,6 +80,12 @@ TEST_F(Overlay, AnUnfinishedFactoryTakesNoOrderButLetsGoOfItsRallyPoint) {
     EXPECT_FALSE(app.world->selection.rally_factory);
 }
 
+TEST_F(Overlay, TheBarShowsAllThatCanBeSpent) {
+    sim().sides[0].resources = {.metal = 59.9997f, .regolith = 69.98f};
+    catch_up();
+    EXPECT_TRUE(shows("60") && shows("69"));
+}
+
 TEST_F(Overlay, ASecondPressOnACardEndsThePlacement) {
     sim().sides[0].resources = STARTING_RESOURCES;
     EXPECT_EQ(press(UiButton::BuildReactor), texts({BuildBegin{Reactor}}));

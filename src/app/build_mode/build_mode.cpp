@@ -4,6 +4,7 @@
 #include "app/build_mode/placement_verdict.h"
 #include "app/world/world.h"
 #include "bus/command.h"
+#include "simulation/colony/building_commands.h"
 #include "simulation/colony/metal_supply.h"
 #include "simulation/logistics/stores.h"
 
@@ -21,7 +22,8 @@ std::string shortage_text(const BuildingSpec& price, const Resources& stock, boo
     const auto whole = saturate_cast<u32, f32>;
     return fmt::format(fmt::runtime(english ? "NOT ENOUGH RESOURCES: NEED {}M/{}R - HAVE {}M/{}R"
                                             : "НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО {}М/{}Р - ЕСТЬ {}М/{}Р"),
-                       whole(price.metal), whole(price.regolith), whole(stock.metal), whole(stock.regolith));
+                       whole(price.metal), whole(price.regolith), whole(stock.metal + simulation::OVERDRAW),
+                       whole(stock.regolith + simulation::OVERDRAW));
 }
 
 f32 most_storable(const SimSnapshot& snapshot, Side side, simulation::Good good) {
@@ -59,7 +61,7 @@ std::optional<std::string_view> spending_refusal(const World& world, const SimSn
 
 // For a player who waits for metal that nobody makes.
 std::optional<std::string> way_out(const World& world, const SimSnapshot& snapshot, const BuildingSpec& price) {
-    const f32 metal = snapshot.resources[world.local_side].metal;
+    const f32 metal = snapshot.resources[world.local_side].metal + simulation::OVERDRAW;
     if (world.match || price.metal <= metal) return {};
     const auto building = simulation::worth_demolishing(*world.specs, buildings_of(snapshot, world.local_side), metal);
     if (!building) return {};
@@ -78,7 +80,7 @@ void begin_build(App& app, BuildingKind kind) {
     if (const auto advice = way_out(world, *snapshot, price)) return app.notice.show(*advice, REFUSAL_NOTICE_S);
     if (const auto refusal = spending_refusal(world, *snapshot, kind))
         return app.notice.show(std::string(*refusal), REFUSAL_NOTICE_S);
-    if (!can_afford(*snapshot, world.local_side, price))
+    if (!simulation::can_afford(snapshot->resources[world.local_side], price))
         return app.notice.show(
             storage_refusal(*snapshot, world.local_side, price)
                 .value_or(shortage_text(price, snapshot->resources[world.local_side], app.options.english)));
@@ -99,7 +101,8 @@ void update_build_ghost(App& app, Vec2 ndc) {
     if (const auto site = app.view.camera.pick_ground(app.view.aspect(), {ndc.x, ndc.y}, world.terrain())) {
         const SnapshotPtr snapshot = world.host.latest_snapshot();
         mode->banner = placement_verdict(world, *snapshot, mode->kind, *site, world.local_side);
-        if (mode->banner.valid && !can_afford(*snapshot, world.local_side, objects::spec(*world.specs, mode->kind)))
+        const Resources& stock = snapshot->resources[world.local_side];
+        if (mode->banner.valid && !simulation::can_afford(stock, objects::spec(*world.specs, mode->kind)))
             mode->banner = {false, simulation::refusal::CANNOT_AFFORD};
         if (mode->banner.valid)
             if (const auto refusal = spending_refusal(world, *snapshot, mode->kind)) mode->banner = {false, *refusal};

@@ -77,8 +77,4 @@ reply::Placement placement_verdict(const World& world, const SimSnapshot& snapsh
     return {!refusal, refusal.value_or("МОЖНО СТРОИТЬ")};
 }
 
-bool can_afford(const SimSnapshot& snapshot, Side side, const BuildingSpec& price) {
-    return price.metal <= snapshot.resources[side].metal && price.regolith <= snapshot.resources[side].regolith;
-}
-
 } // namespace vantrel

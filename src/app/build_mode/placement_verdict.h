@@ -19,6 +19,4 @@ bool is_buildable(const simulation::SiteSurroundings& around, BuildingKind kind,
 reply::Placement placement_verdict(const World& world, const SimSnapshot& snapshot, BuildingKind kind, DVec3 site,
                                    Side side);
 
-bool can_afford(const SimSnapshot& snapshot, Side side, const BuildingSpec& price);
-
 } // namespace vantrel

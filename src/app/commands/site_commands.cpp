@@ -5,6 +5,7 @@
 #include "app/world/world.h"
 #include "base/log.h"
 #include "bus/command.h"
+#include "simulation/colony/building_commands.h"
 #include "simulation/snapshot/snapshot.h"
 
 namespace vantrel {
@@ -18,7 +19,8 @@ simulation::PlacementRefusal build_refusal(const World& world, const SimSnapshot
         return reach;
     if (const auto verdict = placement_verdict(world, snapshot, kind, site, side); !verdict.valid)
         return verdict.message;
-    if (!can_afford(snapshot, side, objects::spec(*world.specs, kind))) return simulation::refusal::CANNOT_AFFORD;
+    if (!simulation::can_afford(snapshot.resources[side], objects::spec(*world.specs, kind)))
+        return simulation::refusal::CANNOT_AFFORD;
     return std::nullopt;
 }
 

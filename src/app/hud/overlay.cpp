@@ -4,6 +4,7 @@
 #include "app/commanders/commanders.h"
 #include "app/network/network.h"
 #include "app/world/world.h"
+#include "simulation/colony/building_commands.h"
 #include "simulation/logistics/stores.h"
 #include "ui/banners.h"
 #include "ui/hud/selection_record.h"
@@ -112,7 +113,7 @@ SideSummary summary_of(const App& app, const Canvas& canvas, Side side) {
         for (const BuildingView& building : snapshot.buildings)
             if (building.side == side && is_working(building) && simulation::is_store(building.kind))
                 stored += max(building.stores[store], 0.0f);
-        return max(stored, total);
+        return max(stored, total) + simulation::OVERDRAW; // or the bar would say less than what can be spent
     };
     return {side_caption(app, canvas, side),
             amount(stock.metal, STORED_METAL),

@@ -14,14 +14,9 @@ namespace {
 
 using enum BuildingKind;
 
-constexpr f32 OVERDRAW = 0.01f;
 constexpr u32 NEW_WORKSHOP_CREW = 2;
 constexpr u32 MOST_EXTRACTOR_CARRIERS_BY_STEPS = 12;
 constexpr f32 SITE_REFUND = 0.75f;
-
-bool can_afford(const Resources& stocks, const BuildingSpec& spec) {
-    return spec.metal <= stocks.metal + OVERDRAW && spec.regolith <= stocks.regolith + OVERDRAW;
-}
 
 // Null unless the command's side owns the building and it is of one of the kinds.
 Building* own_building(Simulation& sim, const auto& command, std::span<const BuildingKind> kinds) {
@@ -38,6 +33,10 @@ void change_setting(Simulation& sim, T& setting, const T& value) {
 }
 
 } // namespace
+
+bool can_afford(const Resources& stocks, const BuildingSpec& price) {
+    return price.metal <= stocks.metal + OVERDRAW && price.regolith <= stocks.regolith + OVERDRAW;
+}
 
 void execute(Simulation& sim, const cmd::PlaceBuilding& command) {
     const Side side = command.faction;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "models/objects.h"
+#include "vocabulary/resources.h"
 #include "vocabulary/world_commands.h"
 
 namespace vantrel {
@@ -10,6 +12,9 @@ struct Simulation;
 namespace vantrel::simulation {
 
 inline constexpr f32 BUILDING_REFUND = 0.5f; // of the price, when it is demolished
+inline constexpr f32 OVERDRAW = 0.01f;       // is forgiven, for a sum of loads may miss a whole number by a trace
+
+bool can_afford(const Resources& stocks, const BuildingSpec& price);
 
 void execute(Simulation& sim, const cmd::PlaceBuilding& command);
 void execute(Simulation& sim, const cmd::RemoveBuilding& command);

@@ -13,8 +13,6 @@ namespace {
 using enum BuildingKind;
 using Kinds = std::vector<BuildingKind>;
 
-constexpr f32 ROUNDING_MARGIN = 0.01f;
-
 // What is missing for a workshop that works.
 struct Need {
     f32 metal = 0;
@@ -80,12 +78,13 @@ std::optional<std::string_view> spending_refusal(const SpecTable& specs, std::sp
     const Kinds now(owned.begin(), owned.end());
     Kinds then = now;
     then.push_back(wanted);
-    const f32 left = metal - objects::spec(specs, wanted).metal;
-    if (shortage(specs, then, left) <= shortage(specs, now, metal) + ROUNDING_MARGIN) return {};
+    const f32 price = objects::spec(specs, wanted).metal, left = metal - price;
+    if (shortage(specs, then, left) <= shortage(specs, now, metal) + OVERDRAW) return {};
     Need need = need_of(specs, now, metal);
     if (need.metal == 0) need = need_of(specs, then, metal);
-    if (need.metal == 0) return {};                // metal will come, he only has to wait
-    if (left < 0 && need.metal > metal) return {}; // he can pay for neither
+    if (need.metal == 0) return {}; // metal will come, he only has to wait
+    const f32 purse = metal + OVERDRAW;
+    if (price > purse && need.metal > purse) return {}; // he can pay for neither
     return advice(need);
 }
 

@@ -74,7 +74,7 @@ void draw_fields(Column& column, const LlmSetupView& view) {
     draw_field(column, url, UiButton::LlmFocusUrl, view.focus == LlmField::Url, "URL:", view.base_url, "URL:");
     draw_field(column, left_of(search, search.w - free.w - gap), UiButton::LlmFocusSearch,
                view.focus == LlmField::Search, "ПОИСК:", view.search, "ПОИСК: НАЖМИ И НАБЕРИ");
-    column.button(free, verbatim("FREE"), UiButton::LlmFree, view.free_only ? CHOSEN : SECONDARY);
+    column.button(free, "FREE", UiButton::LlmFree, view.free_only ? CHOSEN : SECONDARY);
 }
 
 void draw_row(Column& column, const LlmSetupView::Row& row, UiButton id) {
@@ -83,7 +83,7 @@ void draw_row(Column& column, const LlmSetupView::Row& row, UiButton id) {
     const f32 px = column.px, y = column.text_top(rect);
     canvas.fill(rect, row.selected ? CHOSEN_ROW : FIELD);
     if (row.selected) draw_frame(canvas, rect, 0.35f * rect.h, 2, GOOD);
-    const Label size = canvas.label(verbatim(fmt::format("{}{}K", row.free ? "FREE " : "", row.context_length / 1000)));
+    const Label size = canvas.label(fmt::format("{}{}K", row.free ? "FREE " : "", row.context_length / 1000));
     draw_text(canvas, size, rect.right() - 2 * px - size.width(px), y, px,
               row.selected ? TEXT
               : row.free   ? GOOD

@@ -27,7 +27,7 @@ TEST(Translation, TowardEnglish) {
              {"40М/20Р", "40M/20R"},
              {"ЗАДЕРЖКА РАМКИ ВЫДЕЛЕНИЯ 350 МС", "SELECTION BOX DELAY 350 MS"},
              {"45ГРАД", "45????"},
-             {"ПОБЕДА ПО ВРЕМЕНИ: 12 ПРОТИВ 7", "VICTORY ON TIME: 12 TO 7"},
+             {"ПОБЕДА ПО ВРЕМЕНИ: 12 ПРОТИВ 7", "TIME IS UP - VICTORY: 12 TO 7"},
              {"ССЫЛКА НЕ ОТКРЫЛАСЬ: сеть: слишком много перенаправлений",
               "THE LINK DID NOT OPEN: NETWORK: TOO MANY REDIRECTS"},
              {"СОХРАНЕНИЕ НЕ УДАЛОСЬ: НА ДИСКЕ НЕТ МЕСТА", "SAVING FAILED: NO SPACE LEFT ON DEVICE"},

@@ -17,7 +17,7 @@ constexpr Rgba BUILD{1, 0.72f, 0.25f, 1}, CAPTION{0.3f, 0.43f, 0.56f, 1}, OUTLIN
 // The tables' English names are too long for a card or a flag.
 std::string_view short_name(const Canvas& canvas, const BuildingSpec& spec) {
     constexpr auto ENGLISH = row_per_kind<std::string_view>(
-        {"HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "STORAGE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"});
+        {"HQ", "REACTOR", "MINING", "WORKSHOP", "FACTORY", "WAREHOUSE", "PAD", "FUEL", "CO2", "H2O→H2", "CH4"});
     return canvas.english ? ENGLISH[index_of(spec.kind)] : spec.tag;
 }
 

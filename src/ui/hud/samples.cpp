@@ -53,7 +53,7 @@ InfoPanel sample_factory_panel(const BuildingSpec& factory) {
             .sections = {{"ЭНЕРГЕТИКА", {consumption("200 ЕД/С"), powered()}},
                          {"ПРОИЗВОДИТ", {{"ВАНТРЕЛА", pace, VIOLET, Pictogram::Robot}}},
                          {"СНАБЖЕНИЕ",
-                          {{"ДОСТАВЛЕНО", "37 МЕТАЛЛ", METAL, Pictogram::Metal},
+                          {{"ДОСТАВЛЕНО", "37 МЕТАЛЛА", METAL, Pictogram::Metal},
                            {"В ОЧЕРЕДИ", "2 ЖДЕТ", ENERGY, Pictogram::Robot}}}},
             .steppers = {{"ПРОИЗВОДСТВО ВАНТРЕЛ", "2", VIOLET, UiButton::OrderVantrelSub, UiButton::OrderVantrel}},
             .buttons = {{"ТОЧКА СПАВНА", UiButton::FactoryRallySet, {0.8f, 0.5f, 1, 1}},

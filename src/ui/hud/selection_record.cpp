@@ -167,9 +167,9 @@ void describe_factory(Card& card) {
     card.section("ПРОИЗВОДИТ");
     card.row({"ВАНТРЕЛА", fmt::format("1 / {}С", saturate_cast<u32>(card.spec.vantrel_period)), card.panel.accent,
               Pictogram::Robot});
-    card.row({"ЦЕНА", number(METAL_PER_ROBOT) + " МЕТАЛЛ", METAL, Pictogram::Metal});
+    card.row({"ЦЕНА", number(METAL_PER_ROBOT) + " МЕТАЛЛА", METAL, Pictogram::Metal});
     card.section("СНАБЖЕНИЕ");
-    card.row({"ДОСТАВЛЕНО", number(std::floor(metal)) + " МЕТАЛЛ", starved ? TROUBLE : METAL, Pictogram::Metal});
+    card.row({"ДОСТАВЛЕНО", number(std::floor(metal)) + " МЕТАЛЛА", starved ? TROUBLE : METAL, Pictogram::Metal});
     card.row(factory_state(card.snapshot, factory, starved));
     card.progress("СБОРКА", "ГОТОВНОСТЬ, %", factory.fill);
     card.stepper("ПРОИЗВОДСТВО ВАНТРЕЛ", factory.queue, UiButton::OrderVantrelSub, UiButton::OrderVantrel);
@@ -352,7 +352,7 @@ InfoRow load_row(LoadClass load) {
     case LoadClass::Metal: return {"ГРУЗ", "МЕТАЛЛ", METAL, Pictogram::Metal};
     case LoadClass::Fluid: return {"ГРУЗ", "БАК", WATER, Pictogram::Fluid};
     }
-    return {"ГРУЗ", "НЕТ", HINT};
+    return {"ГРУЗ", "ПУСТО", HINT};
 }
 
 // Of several robots the card counts all and describes the first.

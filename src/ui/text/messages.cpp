@@ -25,12 +25,12 @@ constexpr Row ROWS[] = {
     {"ПОБЕДА: ВСЕ ВАНТРЕЛЫ СОПЕРНИКА УНИЧТОЖЕНЫ", "VICTORY: ALL ENEMY VANTRELS ARE DESTROYED"},
     {"ПОРАЖЕНИЕ: ТВОИ ВАНТРЕЛЫ УНИЧТОЖЕНЫ", "DEFEAT: YOUR VANTRELS ARE DESTROYED"},
     {"НИЧЬЯ: ОБЕ АРМИИ УНИЧТОЖЕНЫ", "DRAW: BOTH ARMIES ARE DESTROYED"},
-    {"ПОБЕДА ПО ВРЕМЕНИ: {} ПРОТИВ {}", "VICTORY ON TIME: {} TO {}"},
-    {"ПОРАЖЕНИЕ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "DEFEAT ON TIME: {} TO {}"},
-    {"НИЧЬЯ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "DRAW ON TIME: {} TO {}"},
+    {"ПОБЕДА ПО ВРЕМЕНИ: {} ПРОТИВ {}", "TIME IS UP - VICTORY: {} TO {}"},
+    {"ПОРАЖЕНИЕ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "TIME IS UP - DEFEAT: {} TO {}"},
+    {"НИЧЬЯ ПО ВРЕМЕНИ: {} ПРОТИВ {}", "TIME IS UP - DRAW: {} TO {}"},
     {"СОПЕРНИК ВЫШЕЛ — ПОБЕДА", "THE OPPONENT HAS LEFT - VICTORY"},
     {"ТВОЁ МЕСТО ПРОПАЛО: ЗА ВЕСЬ МАТЧ ЕГО ХРАНЯТ 100 СЕКУНД", "YOUR PLACE IS GONE: IT IS KEPT FOR 100 SECONDS IN ALL"},
-    {"МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ", "THE TWO WORLDS HAVE PARTED: NOBODY WINS"},
+    {"МИРЫ РАЗОШЛИСЬ: ПОБЕДИТЕЛЯ НЕТ", "THE TWO GAMES NO LONGER MATCH: NOBODY WINS"},
     {"У СОПЕРНИКА ДРУГАЯ СБОРКА ИГРЫ: ПОБЕДИТЕЛЯ НЕ БУДЕТ", "THE OPPONENT HAS ANOTHER BUILD OF THE GAME: NOBODY CAN WIN"},
 
     // Menus and settings
@@ -91,7 +91,7 @@ constexpr Row ROWS[] = {
     {"НАВЕДИ НА ПОВЕРХНОСТЬ", "POINT AT THE GROUND"},
     {"ТЕРРИТОРИЯ ЗАНЯТА ПРОТИВНИКОМ", "THE OPPONENT HOLDS THIS GROUND"},
     {"НЕ ХВАТАЕТ РЕСУРСОВ: НУЖНО {}М/{}Р - ЕСТЬ {}М/{}Р", "NOT ENOUGH RESOURCES: NEED {}M/{}R - HAVE {}M/{}R"},
-    {"СНАЧАЛА ПОСТРОЙ СКЛАД: НУЖНО {=}М/{=}Р - ВМЕЩАЕТСЯ {=}М/{=}Р", "BUILD A STORAGE FIRST: NEED {}M/{}R - STORES HOLD {}M/{}R"},
+    {"СНАЧАЛА ПОСТРОЙ СКЛАД: НУЖНО {=}М/{=}Р - ВМЕЩАЕТСЯ {=}М/{=}Р", "BUILD A WAREHOUSE FIRST: NEED {}M/{}R - STORES HOLD {}M/{}R"},
     {"СНАЧАЛА ЦЕХ - БЕЗ НЕГО НЕ БУДЕТ МЕТАЛЛА", "A WORKSHOP FIRST - NOTHING ELSE MAKES METAL"},
     {"СНАЧАЛА РЕАКТОР И ЦЕХ - БЕЗ НИХ НЕ БУДЕТ МЕТАЛЛА", "A REACTOR AND A WORKSHOP FIRST - NOTHING ELSE MAKES METAL"},
     {"СНАЧАЛА РЕАКТОР - ЦЕХУ НЕ ХВАТИТ ЭНЕРГИИ", "A REACTOR FIRST - THE WORKSHOP WOULD LACK POWER"},
@@ -140,7 +140,7 @@ constexpr Row ROWS[] = {
     // Panels of the selection
     {"ЭКСТРАКТОР ЛЬДА", "ICE EXTRACTOR"},
     {"ДОБЫВАЕТ ВОДУ ИЗ ЛЕДЯНОЙ ЗАЛЕЖИ ПОД СОБОЙ. СТАВИТСЯ ТОЛЬКО НА ЗАЛЕЖЬ.", "MINES WATER FROM THE ICE BENEATH IT. MUST STAND ON A DEPOSIT."},
-    {"ПЛОТНЫЙ ГРУНТ: РЕГОЛИТА В НЁМ ОБЫЧНО БОЛЬШЕ, ЧЕМ В ПЕСКЕ. МЕТАЛЛ ИЗ НЕГО ДЕЛАЕТ ЦЕХ.", "DENSE GROUND: USUALLY MORE REGOLITH THAN IN SAND. A WORKSHOP MAKES METAL OF IT."},
+    {"ПЛОТНЫЙ ГРУНТ: РЕГОЛИТА В НЁМ ОБЫЧНО БОЛЬШЕ, ЧЕМ В ПЕСКЕ. МЕТАЛЛ ИЗ НЕГО ДЕЛАЕТ ЦЕХ.", "DENSE GROUND: USUALLY MORE REGOLITH THAN IN SAND. A WORKSHOP TURNS IT INTO METAL."},
     {"ПРОИЗВОДСТВО ВАНТРЕЛ", "VANTREL PRODUCTION"},
     {"ТОЧКА СПАВНА", "SPAWN POINT"},
     {"НА МЕСТЕ", "ON SITE"},
@@ -180,6 +180,7 @@ constexpr Row ROWS[] = {
     {"МЕТАНОЛОКС, КГ", "METHALOX, KG"},
     {"ЗАПАСЫ, КГ", "STOCK, KG"},
     {"ГРУЗ", "CARGO"},
+    {"ПУСТО", "NONE"},
 
     // First person and cockpit
     {"БАК ПУСТ - КАБИНА НЕДОСТУПНА", "THE TANK IS EMPTY - NO COCKPIT"},

@@ -195,9 +195,11 @@ TEST(Spectator, TheFirstDragTakesTheMapAlong) {
     const event::MouseButton press{.pixel = from}, release{.pressed = false, .pixel = to};
     const event::CursorMoved start{from}, move{to};
     using Events = std::vector<WindowEvent>;
-    for (const auto& [before, events] : {std::pair{Events{}, Events{press, move, release}}, {{press}, {start, move}}}) {
+    for (const auto& [before, events] : {std::pair{Events{}, Events{press, move, release}},
+                                         {{press}, {start, move}},
+                                         {{press, event::Wheel{0}}, {move}}}) {
         Demo demo;
-        demo.play(before);
+        for (const WindowEvent& happened : before) demo.play({happened});
         const DVec3 grabbed = demo.ground_at(from);
         demo.play(events);
         EXPECT_LT(distance_m(demo.ground_at(to), grabbed), 0.1) << events.size();

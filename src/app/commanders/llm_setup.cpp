@@ -107,7 +107,7 @@ void start_with_models(App& app, links::ModelChoice choice) {
         links::Patience patience;
         if (app.commanders->patient) patience.first_pause = {};
         app.commanders->models[side] = std::make_unique<links::LlmLink>(side, std::move(chosen), patience);
-        if (side == 0) app.world->observer = true;
+        if (side == 0) make_observer(app);
     };
     if (setup.first_pick) seat(0, *std::exchange(setup.first_pick, std::nullopt));
     seat(setup.mode == GameMode::LlmVsAi ? 0 : 1, std::move(choice));

@@ -22,9 +22,11 @@ void execute(App& app, const cmd::CameraPanBegin& pan) {
         view.pan.begin(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
 }
 
-// Says whether the spectator's director had the camera until now.
-bool take_camera_over(App& app) {
-    return app.world && app.world->spectator && std::exchange(app.world->spectator->steers, false);
+// From the spectator's director, who has ended the grip of an earlier press: a hand that still holds the map grips the
+// ground there.
+void take_camera_over(App& app, std::optional<Vec2> held) {
+    if (!app.world || !app.world->spectator || !std::exchange(app.world->spectator->steers, false)) return;
+    if (held && !app.view.pan.grab) execute(app, cmd::CameraPanBegin{*held});
 }
 
 // In the frame in which the player takes the camera, the director's commands come behind the player's.
@@ -33,9 +35,8 @@ bool comes_too_late(const App& app) {
 }
 
 void execute(App& app, const cmd::CameraPanDrag& pan) {
+    take_camera_over(app, pan.ndc);
     ViewState& view = app.view;
-    // The director has ended a grip from an earlier frame.
-    if (take_camera_over(app) && !view.pan.grab) execute(app, cmd::CameraPanBegin{pan.ndc});
     if (app.world)
         view.pan.drag(view.camera, view.aspect(), {pan.ndc.x, pan.ndc.y}, app.world->terrain(), app.clock.now_s);
 }
@@ -43,7 +44,7 @@ void execute(App& app, const cmd::CameraPanDrag& pan) {
 void execute(App& app, const cmd::CameraPanEnd&) { app.view.pan.end(app.view.camera, app.clock.now_s); }
 
 void execute(App& app, const cmd::CameraZoom& zoom) {
-    take_camera_over(app);
+    take_camera_over(app, app.input.pointer.held());
     app.view.camera.zoom(zoom.factor);
 }
 

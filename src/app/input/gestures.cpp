@@ -61,6 +61,8 @@ std::optional<DragBox> PointerGesture::drag_box() const {
     return DragBox::between(secondary_->start, secondary_->current);
 }
 
+std::optional<Vec2> PointerGesture::held() const { return primary_ ? std::optional(primary_->current) : std::nullopt; }
+
 void TouchGesture::start(Finger finger, f64 now_s, BusQueue& bus) {
     lift(fingers_, finger.id);
     fingers_.push_back(finger);

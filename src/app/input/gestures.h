@@ -21,6 +21,7 @@ public:
     std::optional<PointerClick> release_secondary();
 
     std::optional<DragBox> drag_box() const;
+    std::optional<Vec2> held() const; // where the primary button holds the map
 
 private:
     struct Press {

@@ -8,7 +8,7 @@ namespace vantrel {
 
 struct App;
 
-constexpr CommandOrigin DIRECTOR{CommandOrigin::Replay};
+constexpr CommandOrigin DIRECTOR{CommandOrigin::Replay, 1}; // scenarios have the id 0
 
 // Watches a game between computers. The director steers the camera until the player moves it.
 struct Spectator {

@@ -100,11 +100,8 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
     app.world = std::make_unique<World>(std::move(started.sim));
     app.world->start_point = started.start_point;
     app.world->opponent_start = started.opponent_start;
-    app.world->observer = started.observer;
-    if (started.observer || app.switches.mode == GameMode::AiVsAi) {
-        app.world->spectator = std::make_unique<Spectator>();
-        app.ui.build_panel_open = false; // whoever only watches could not close it
-    }
+    if (started.observer) make_observer(app);
+    if (started.observer || app.switches.mode == GameMode::AiVsAi) app.world->spectator = std::make_unique<Spectator>();
     if (setup.opponent == Opponent::ColonyMatch) app.world->referee = simulation::Referee(setup.config.match_limit);
     app.world->autosave.last_tick = app.world->snapshot->tick;
     if (setup.save) app.world->autosave.own = *setup.save;
@@ -142,6 +139,11 @@ bool start_game(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain
     }
     app.ui.open = {};
     return true;
+}
+
+void make_observer(App& app) {
+    app.world->observer = true;
+    app.ui.build_panel_open = false;
 }
 
 void focus_camera_on_side(App& app, Side side) {

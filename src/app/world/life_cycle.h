@@ -17,6 +17,9 @@ void start_world(App& app, const WorldSetup& setup, std::shared_ptr<const Terrai
 // When it fails, a notice says why.
 bool start_game(App& app, const WorldSetup& setup, std::shared_ptr<const Terrain> ready_terrain = nullptr);
 
+// For a player whose side a computer plays. He may give no orders, and could not close the build panel either.
+void make_observer(App& app);
+
 // Pushes the commands that bring the camera close over the side's first robot.
 void focus_camera_on_side(App& app, Side side);
 

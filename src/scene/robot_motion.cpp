@@ -23,13 +23,17 @@ void note_tick_length(RobotMotion& motion, u64 ticks, f64 now_s) {
     motion.tick_s = mix(motion.tick_s, passed_s / f64(ticks), min(NEW_TICK_SHARE * f64(ticks), 1.0));
 }
 
+void copy_place(RobotPlaces& places, const RobotPlaces& from, usize robot) {
+    places.position[robot] = from.position[robot];
+    places.heading[robot] = from.heading[robot];
+    places.ground_m[robot] = from.ground_m[robot];
+    places.gait_phase[robot] = from.gait_phase[robot];
+}
+
 // Robots newer than the moment that is shown stay where the snapshot has them.
 void blend_places(RobotPlaces& places, const RobotPlaces& from, const RobotPlaces& to, f64 share) {
     for (usize i = 0; i < min(to.position.size(), places.position.size()); ++i) {
-        places.position[i] = to.position[i];
-        places.heading[i] = to.heading[i];
-        places.ground_m[i] = to.ground_m[i];
-        places.gait_phase[i] = to.gait_phase[i];
+        copy_place(places, to, i);
         if (i >= from.position.size()) continue;
         const f64 move_squared = chord_squared(from.position[i], to.position[i]);
         if (move_squared < square(LEAST_BLENDED_MOVE) || move_squared > square(MOST_BLENDED_MOVE)) continue;
@@ -41,6 +45,18 @@ void blend_places(RobotPlaces& places, const RobotPlaces& from, const RobotPlace
     }
 }
 
+// A hopper's passenger has the place where he boarded it until he gets off, and the picture is some ticks late. He is
+// shown from the first where he first stands.
+void place_passengers(RobotMotion& motion, const SimSnapshot& snapshot) {
+    for (usize i = 0; i < min(motion.newest_state.size(), snapshot.unit_state.size()); ++i) {
+        if (motion.newest_state[i] != UnitState::Dead || snapshot.unit_state[i] == UnitState::Dead) continue;
+        copy_place(motion.newest, motion.poses, i);
+        for (RobotMotion::Sample& sample : motion.samples)
+            if (i < sample.robots.position.size()) copy_place(sample.robots, motion.poses, i);
+    }
+    motion.newest_state = snapshot.unit_state;
+}
+
 // On its way a robot stands still for a tick now and then, and in a queue it is pushed to and fro. Half a tick earlier,
 // between two of its places, neither shows.
 void take_sample(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) {
@@ -48,6 +64,7 @@ void take_sample(RobotMotion& motion, const SimSnapshot& snapshot, f64 now_s) {
     if (!samples.empty() && samples.back().tick == snapshot.tick) return;
     const u64 ticks = samples.empty() ? 1 : snapshot.tick - samples.back().tick;
     if (!samples.empty()) note_tick_length(motion, ticks, now_s);
+    place_passengers(motion, snapshot);
     if (samples.size() > 2 && f64(samples[1].tick) <= motion.shown_tick)
         std::rotate(samples.begin(), samples.begin() + 1, samples.end()); // the first is done with
     else

@@ -39,6 +39,7 @@ struct RobotMotion {
 
     std::vector<Sample> samples; // the last shown one, and all after it
     RobotPlaces newest;          // where the newest snapshot has the robots
+    std::vector<UnitState> newest_state;
     f64 shown_tick = 0;
     f64 tick_s = TICK_DT; // what a tick takes on the average
     f64 now_s = 0, sampled_s = 0;

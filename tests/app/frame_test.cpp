@@ -209,6 +209,22 @@ TEST(RobotMotion, ATickWithoutAStepDoesNotShow) {
     }
 }
 
+TEST(RobotMotion, WhoGetsOffAHopperIsNeverShownWhereHeBoardedIt) {
+    for (const f64 flown_m : {5.0, 1500.0}) {
+        WalkingRobot robot;
+        robot.snapshot.unit_state = {UnitState::Dead};
+        for (u64 frame = 200; frame < 400; ++frame) robot.draw_next(frame / 2, -f64(frame / 2));
+        robot.snapshot.unit_state = {UnitState::Walking};
+        f64 last_m = flown_m;
+        for (u64 frame = 400; frame < 420; ++frame) {
+            const f64 drawn_m = robot.draw_next(frame / 2, flown_m - 200);
+            EXPECT_GT(drawn_m, last_m - 0.001) << frame;
+            EXPECT_LT(drawn_m, last_m + 0.7) << frame;
+            last_m = drawn_m;
+        }
+    }
+}
+
 TEST(RobotMotion, TheLastTickOfAPauseIsShownAndAHopperLeftAtOnce) {
     WalkingRobot robot;
     for (u64 frame = 200; frame < 400; ++frame) robot.draw_next(frame / 2);

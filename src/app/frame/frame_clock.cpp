@@ -3,6 +3,7 @@
 #include "base/scalar.h"
 
 #include <chrono>
+#include <cmath>
 
 namespace vantrel {
 namespace {
@@ -29,5 +30,7 @@ void FrameClock::begin_frame(f64 frame_start_s) {
     window_s = 0;
     window_frames = 0;
 }
+
+f32 FrameClock::animation_s() const { return f32(std::fmod(now_s, 35'500.0)); }
 
 } // namespace vantrel

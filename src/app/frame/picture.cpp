@@ -19,7 +19,7 @@ void update_picture(App& app) {
                            .options = app.options,
                            .mars_time_s = mars_time_s(app.switches, sky_tick, world.match.has_value()),
                            .start_longitude = longitude_of(world.start_point),
-                           .time_s = f32(app.clock.now_s),
+                           .time_s = app.clock.animation_s(),
                            .dt = app.clock.dt,
                            .overlay_side = world.observer ? std::nullopt : std::optional(world.local_side),
                            .ghost = build ? build->ghost : std::nullopt,

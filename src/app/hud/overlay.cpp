@@ -151,7 +151,7 @@ GameOverlayView overlay_view(const App& app, const Canvas& canvas) {
     view.specs = world.specs->specs;
     if (world.build_mode) view.placing = world.build_mode->kind;
     view.marks = ground_marks(world, app.view);
-    view.time_s = f32(app.clock.now_s);
+    view.time_s = app.clock.animation_s();
     return view;
 }
 

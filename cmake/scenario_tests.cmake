@@ -43,6 +43,8 @@ foreach(word play exit files_yes files_no grant inertia)
 endforeach()
 scenario_test(MenuButton.gfx 0 "90 %, rscale рендера 0.90.*SettingsRenderScaleAuto => OK" WINDOW MENUTEST=gfx)
 scenario_test(MenuButton.privacy 0 "SettingsPrivacy => OK" WINDOW MENUTEST=privacy)
+# Both use the clipboard.
+set_tests_properties(scenario.MenuButton.privacy PROPERTIES DEPENDS Menus.ShortTextsAreCopiedAndPastedIntoEachField)
 foreach(mode ru en switch auto)
     scenario_test(GameInLanguage.${mode} 0 "I18NTEST_RESULT OK" LONG I18NTEST=${mode} --ticks 9000)
 endforeach()

@@ -10,6 +10,7 @@
 #include "base/files.h"
 #include "scenarios/colonies/test_colony.h"
 #include "scenarios/harness/context.h"
+#include "scenarios/harness/steps.h"
 
 namespace vantrel::scenario {
 namespace {
@@ -53,10 +54,6 @@ bool is_loaded(const HopperReading& hopper) { return hopper.state == HopperReadi
 
 bool is_under_way(const HopperReading& hopper) {
     return hopper.state == HopperReading::FLYING && hopper.passengers > 0 && hopper.eta_s > 1;
-}
-
-bool camera_is_at(Context& s, f64 altitude_m, f64 tolerance_m) {
-    return std::abs(s.ask(query::CameraPose{}).altitude_m - altitude_m) <= tolerance_m;
 }
 
 void show_base(Context& s, const PadColony& colony) {
@@ -134,7 +131,7 @@ Script llm_hopper(Context& s) {
     co_await until([&] {
         if (!is_loaded(read("хоппер исчез перед кадром погрузки")))
             s.fail("модель запустила корабль до доказательного кадра погрузки");
-        return camera_is_at(s, BASE_ALTITUDE_M, 20);
+        return is_camera_at(s, BASE_ALTITUDE_M, 20);
     });
     s.shot(BOARDED_PICTURE);
     co_await picture_written();
@@ -150,7 +147,7 @@ Script llm_hopper(Context& s) {
     co_await world_ticks(30);
     co_await until([&] {
         if (!is_under_way(read("хоппер исчез перед кадром полёта"))) s.fail("полёт закончился до доказательного кадра");
-        return camera_is_at(s, FLIGHT_ALTITUDE_M, 750);
+        return is_camera_at(s, FLIGHT_ALTITUDE_M, 750);
     });
     s.shot(FLIGHT_PICTURE);
     co_await picture_written();

@@ -46,18 +46,15 @@ std::string fresh_nickname() {
     return fmt::format("Player-{:06}", max<i64>(now.count(), 0) % 1'000'000);
 }
 
-char to_lower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
-
 bool is_nickname(std::string_view name) {
     const auto allowed = [](char c) {
-        return (to_lower(c) >= 'a' && to_lower(c) <= 'z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
+        return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
     };
-    return !name.empty() && name.size() <= 32 && std::ranges::all_of(name, allowed);
+    return !name.empty() && name.size() <= 32 && std::ranges::all_of(text::ascii_lower(name), allowed);
 }
 
 Language language_named(std::string_view written) {
-    std::string name(text::trim(written));
-    std::ranges::transform(name, name.begin(), to_lower);
+    const std::string name = text::ascii_lower(text::trim(written));
     if (name == "ru" || name == "russian") return Language::Russian;
     return name == "en" || name == "english" ? Language::English : Language::Auto;
 }

@@ -146,6 +146,7 @@ TEST_F(MatchServer, NobodyTakesASeatFromItsPlayer) {
 
 TEST_F(MatchServer, AMatchBeginsAlthoughReadyWasLost) {
     pair();
+    wait(6, ann); // so that Bob no longer holds his seat by talking
     for (const auto& [name, from] : {std::pair{"bob", THIRD}, {"bob", HOME}, {"eve", AWAY}}) {
         const ClientId stranger = arrive(name, from);
         EXPECT_TRUE(say(stranger, "REJOIN 7 1").starts_with("ERR ") && closed.contains(stranger)) << name;

@@ -61,12 +61,12 @@ std::optional<std::string_view> spending_refusal(const World& world, const SimSn
 
 // For a player who waits for metal that nobody makes.
 std::optional<std::string> way_out(const World& world, const SimSnapshot& snapshot, const BuildingSpec& price) {
-    const f32 metal = snapshot.resources[world.local_side].metal + simulation::OVERDRAW;
-    if (world.match || price.metal <= metal) return {};
+    const f32 metal = snapshot.resources[world.local_side].metal, purse = metal + simulation::OVERDRAW;
+    if (world.match || price.metal <= purse) return {};
     const auto building = simulation::worth_demolishing(*world.specs, buildings_of(snapshot, world.local_side), metal);
     if (!building) return {};
     return fmt::format("НУЖНО {:.0f}М - ЕСТЬ {:.0f}М. НА СНОС: {} - ПОЛОВИНА ЦЕНЫ ВЕРНЁТСЯ", price.metal,
-                       std::floor(metal), objects::spec(*world.specs, *building).tag);
+                       std::floor(purse), objects::spec(*world.specs, *building).tag);
 }
 
 } // namespace

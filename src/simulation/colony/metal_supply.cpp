@@ -89,6 +89,7 @@ std::optional<std::string_view> spending_refusal(const SpecTable& specs, std::sp
 }
 
 std::optional<BuildingKind> worth_demolishing(const SpecTable& specs, std::span<const BuildingKind> owned, f32 metal) {
+    metal += OVERDRAW;
     std::optional<BuildingKind> best;
     f32 least = shortage(specs, {owned.begin(), owned.end()}, metal);
     if (least == 0) return {};
